@@ -8,8 +8,6 @@
 #include "engine/circuits/parameters.h"
 #include "engine/circuits/spaceLoads.h"
 #include "engine/dimensions/Constraints.h"
-#include "engine/document/UndoScope.h"
-#include "engine/document/wholes.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/families/FamilyInstance.h"
@@ -19,13 +17,11 @@
 #include "engine/links/TxlLink.h"
 #include "engine/masses/MassLevelData.h"
 #include "engine/networks/checks.h"
-#include "engine/openings/earlierInserts.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/preview.h"
 #include "engine/reinforcement/RebarHost.h"
-#include "engine/results/AnalysisDisplayStyle.h"
 #include "engine/sketches/Supports.h"
 #include "engine/worksharing/CentralFile.h"
 #include "engine/worksharing/LocalCopy.h"
@@ -33,16 +29,6 @@
 namespace Vantrel::Engine {
 
 void addAllClasses();
-
-// Projects of earlier versions have neither settings of their energy nor styles for results.
-static void addWhatIsNew(ADocument& document) {
-  if (EnergyDataSettings::of(document) || AllProjectPhases::of(document).empty()) return;
-  Transaction t(document, "Bring the project up to date");
-  t.start();
-  EnergyDataSettings::add(document);
-  AnalysisDisplayStyle::addDefaults(document);
-  t.commit();
-}
 
 // Away from the office there may be no ids for what is new there.
 static void showOutsideFiles(ADocument& document) {
@@ -57,16 +43,10 @@ static void showOutsideFiles(ADocument& document) {
 static void openFile(ADocument& document, const std::string& path) {
   const CentralState central = CentralFile::stateOf(path);
   DocumentFile::openOwn(document, path);
-  if (central.version > 0) {
-    beginLocalCopy(document, central);  // first: what is new gets ids that nobody else has
-    showOutsideFiles(document);
-    CentralFile::detach(document);
-  } else {
-    showOutsideFiles(document);
-    addWhatIsNew(document);
-    bringPartsUpToDate(document);
-    bringInsertsUpToDate(document);
-  }
+  const bool isCentral = central.version > 0;
+  if (isCentral) beginLocalCopy(document, central);  // first: what is new gets ids that nobody else has
+  showOutsideFiles(document);
+  if (isCentral) CentralFile::detach(document);
   Framework::beginIn(document);
   document.overview<Supports>();
 }

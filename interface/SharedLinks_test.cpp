@@ -50,10 +50,7 @@ struct SharedLinks : testing::Test {
   void as(int who) { d.host.service<eng::ApplicationOptions>().userName = who ? "ben" : "anna"; }
 
   static bool namesNothing(const eng::Field& f) {  // that it could miss
-    using eng::Link;
-    return f.traits.link == Link::Names || f.traits.link == Link::Gathers || f.traits.link == Link::Joins ||
-           (f.traits.link == Link::Follows &&
-            std::string_view(f.name) == "floorId");  // furniture stands on another one
+    return f.role().spares;
   }
   std::vector<Case> cases() {
     std::map<std::string, Case> all;

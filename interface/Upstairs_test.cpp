@@ -105,28 +105,6 @@ TEST_F(Upstairs, WindowsStayOnTheirStoreysWhenAFacadeGetsAHigherFoot) {
   for (const int i : {0, 1, 2}) EXPECT_NEAR(footOf(doors[std::size_t(i)]), i ? 10 : 0, 1e-9) << i;
 }
 
-// In files of earlier versions, windows count from the foot of their wall.
-TEST_F(Upstairs, WindowsOfEarlierVersionsAreReadAsTheyWereMeant) {
-  const std::string path = testing::TempDir() + "earlier" + std::to_string(getpid()) + ".tarsil";
-  {
-    DrawnHouse house(application, bare(true));
-    house.changed([&] {
-      const auto window = house.put("Fixed window: 60 x 48 in", {9, 0, 3}, 2, house.wallAt(20, 0, 1));
-      const auto earlier = house.document->native().edit(static_cast<const eng::FamilyInstance&>(window->native()));
-      earlier->countsFromLevel = false, earlier->besideWidth = -1, earlier->sill = 13;
-    });
-    host.saveDocument(house.document->native(), path);
-  }
-  document = application->OpenDocumentFile(path);
-  std::filesystem::remove(path);
-  const eng::ADocument& model = document->native();
-  const Ref<Element> window = wrap<FamilyInstance>(model.only<eng::FamilyInstance>());
-  const auto facade = as<FamilyInstance>(window)->get_Host();
-  changed([&] { facade->get_Parameter(BuiltInParameter::WALL_BASE_OFFSET)->Set(-1.0); });
-  EXPECT_NEAR(footOf(window), 13, 1e-9);
-  EXPECT_NEAR(sillOf(window), 3, 1e-9);
-}
-
 // What reaches up to the next storey does so in its copy, too, where that one is higher.
 TEST_F(Upstairs, CopiesReachTheNextStorey) {
   DrawnHouse house(application, bare(false));

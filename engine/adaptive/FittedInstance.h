@@ -6,7 +6,7 @@ namespace Vantrel::Engine {
 
 class FittedInstance : public ElementClass<FittedInstance, FamilyInstance> {
 public:
-  FIELD(bool, isFlipped);  // it lies on the other side of its points
+  FIELD(bool, isFlipped, {}, Own::InEachPart);  // it lies on the other side of its points
   // Of a part of another instance, which has brought its points there: each with the x and y of its axes.
   FIELD(Arr<XYZ>, points, {}, Placed::Point);
   FIELD(Arr<XYZ>, ways, {}, Placed::Direction);

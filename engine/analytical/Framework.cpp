@@ -18,7 +18,10 @@ AnalyticalReach AnalyticalReach::in(const ADocument& document) {
   return {settings.analyticalModelHorizontalAutofixTolerance, settings.analyticalModelVerticalAutofixTolerance};
 }
 
-Framework::Framework(ADocument& document) : document_(document), reach_(AnalyticalReach::in(document)) {}
+Framework::Framework(ADocument& document)
+    : Holder(Turn::Framework),
+      document_(document),
+      reach_(AnalyticalReach::in(document)) {}
 
 void Framework::beginIn(ADocument& document) {
   if (document.only<StructuralSettings>()) document.overview<Framework>();

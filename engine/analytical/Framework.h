@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include "engine/analytical/AnalyticalModel.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/Holder.h"
 #include "engine/geometry/SpaceGrid.h"
 #include "engine/options/Stay.h"
 
@@ -28,7 +29,7 @@ struct Stance {
   bool isInRing = false;  // it bears one of those that bear it
 };
 
-class Framework final : public Overview {
+class Framework final : public Holder {
 public:
   explicit Framework(ADocument& document);
   static void beginIn(ADocument& document);  // from now on, what bears gets its model; not in families

@@ -10,7 +10,7 @@ public:
   FIELD(ElementId, modelId, {}, Link::PartOf);  // of the first member that ends there
   FIELD(int, end);                              // which of its ends does
   FIELD(XYZ, origin, {}, Placed::Within);
-  FIELD(Arr<ElementId>, memberIds, {}, Link::Names);  // all that meet there, ascending
+  FIELD(Arr<ElementId>, memberIds, {}, Link::Remarks);  // all that meet there, ascending
   static void renewAll(ADocument& document);
   bool canBeMoved() const override { return false; }
   std::span<const Connector> getConnectors() const override;  // one for each member

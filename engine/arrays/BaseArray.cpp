@@ -61,13 +61,12 @@ double BaseArray::reachOf(int position, int count) const {
   return double(position) / (endsWhereItBegins() ? count : count - 1);  // the last one would stand on the first
 }
 
-// Its positions say what has been deleted in them; in files from before, they don't.
+// Its positions say what has been deleted in them.
 void BaseArray::placeMembers() const {
-  const bool tells = !getMemberIds().empty();
   ArrayPositions made = positions;
   for (int i = 0; i < made.size(); ++i) {
     made[i].slots.clear();
-    definition->fill(document(), frameAt(made[i].reach), made[i].slots, tells ? positions[i].slots : Slots());
+    definition->fill(document(), frameAt(made[i].reach), made[i].slots, positions[i].slots);
   }
   document().edit(*this)->positions = std::move(made);
 }
@@ -94,10 +93,9 @@ static bool isGone(const Slots& slots, int i) { return i < slots.size() && slots
 bool BaseArray::isLike(const Element& state) const {
   const auto& other = static_cast<const BaseArray&>(state);
   const std::vector<ElementId> members = other.getMemberIds();
-  const bool named = !members.empty() && std::ranges::none_of(members, isOwnMember);
+  const bool named = std::ranges::none_of(members, isOwnMember);
   const auto isSame = [&](const ArrayPosition& a, const ArrayPosition& b) {
     if (std::abs(a.reach - b.reach) > geo::kEqual) return false;
-    if (members.empty()) return true;  // in files from before
     if (named) return a.slots == b.slots;
     for (int i = 0; i < std::max(a.slots.size(), b.slots.size()); ++i)
       if (isGone(a.slots, i) != isGone(b.slots, i) && !definition->isForInner(i)) return false;
@@ -112,7 +110,7 @@ void BaseArray::becomeLike(const Element& state) const {
   const std::vector<ElementId> members = other.getMemberIds();
   const Edit<BaseArray> array = document().edit(*this);
   array->definition = other.definition;
-  if (!members.empty() && std::ranges::none_of(members, isOwnMember)) {
+  if (std::ranges::none_of(members, isOwnMember)) {
     array->positions = other.positions;
     return;
   }
@@ -120,14 +118,14 @@ void BaseArray::becomeLike(const Element& state) const {
   std::vector<ElementId> left = membersOf(positions, std::min(count, positions.size()), positions.size());
   for (int i = 0; i < std::min(count, positions.size()); ++i)
     for (int slot = 0; slot < positions[i].slots.size(); ++slot)
-      if (!members.empty() && isGone(other.positions[i].slots, slot)) left.push_back(positions[i].slots[slot].id);
+      if (isGone(other.positions[i].slots, slot)) left.push_back(positions[i].slots[slot].id);
   document().remove(left);
   ArrayPositions made;
   for (int i = 0; i < count; ++i) {  // who is there already follows
     const ArrayPosition& wanted = other.positions[i];
     Slots slots = i < positions.size() ? positions[i].slots : Slots();
     slots.shrink(slots.size() - definition->size());  // what has come here alone is news, then
-    definition->fill(document(), frameAt(wanted.reach), slots, members.empty() ? Slots() : wanted.slots);
+    definition->fill(document(), frameAt(wanted.reach), slots, wanted.slots);
     made.appendOne({wanted.reach, std::move(slots)});
   }
   array->positions = std::move(made);

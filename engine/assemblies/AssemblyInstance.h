@@ -9,7 +9,7 @@ namespace Vantrel::Engine {
 class AssemblyType : public ElementClass<AssemblyType, ElementType> {
 public:
   // One of its assemblies, or some: when they go, the type is asked whether it stays. Likeness knows all.
-  FIELD(kvx::set<ElementId>, instanceIds, {}, {Link::Names, Concerns::Nobody});
+  FIELD(kvx::set<ElementId>, instanceIds, {}, {Link::Remarks, Concerns::Nobody});
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Assemblies; }
   bool isSimilarTo(const ElementType& other) const override { return &other == this; }  // none can be chosen instead
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;  // with its last assembly it goes

@@ -14,7 +14,7 @@ static bool areAlike(const AssemblyInstance& a, const AssemblyInstance& b) {
   return compareAssemblyInstances(a, b).kind == AssemblyDifference::Kind::None;
 }
 
-Likeness::Likeness(ADocument& document) : document_(document) {
+Likeness::Likeness(ADocument& document) : Holder(Turn::Likeness), document_(document) {
   document.each<AssemblyType>([&](const AssemblyType& e) { unknown_.insert(e.id()); });
   document.each<AssemblyInstance>([&](const AssemblyInstance& e) { changed(e); });
 }

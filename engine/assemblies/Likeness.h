@@ -5,10 +5,11 @@
 #include <set>
 #include <unordered_map>
 #include "engine/assemblies/AssemblyInstance.h"
+#include "engine/document/Holder.h"
 
 namespace Vantrel::Engine {
 
-class Likeness final : public Overview {
+class Likeness final : public Holder {
 public:
   explicit Likeness(ADocument& document);
   void check(const AssemblyInstance& assembly) { open_.insert(assembly.id()); }

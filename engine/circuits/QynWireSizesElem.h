@@ -77,12 +77,12 @@ class QynWireSizesElem : public ElementClass<QynWireSizesElem, Element> {
   void removeUnused(ElementId typeId);  // when no row names it any more
 public:
   using Materials = kvx::map<ElementId, WireMaterialInfo>;
-  FIELD(Materials, materials, {}, Link::Names);
+  FIELD(Materials, materials, {}, Link::Needs);
   FIELD(Arr<std::string>, conduits);
   FIELD(double, ambientTemperature, 303.15, BuiltInParameter::QYN_ELEC_AMBIENT_TEMPERATURE);
   Needed getNeeded() const override { return Needed::Always; }
 
-  static const QynWireSizesElem* find(const ADocument& document);  // null: an old project, which has none
+  static const QynWireSizesElem* find(const ADocument& document);  // null: it has none, as families
   const WireMaterialInfo* findMaterial(ElementId materialId) const;
   const WireTemperatureRatingInfo* findRating(ElementId materialId, ElementId ratingId) const;
   ElementId findMaterialOf(ElementId ratingId) const;  // the first that has such a rating

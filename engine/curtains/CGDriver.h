@@ -37,16 +37,16 @@ class CGDriver : public ElementClass<CGDriver, InternalElement>, public Alike, p
 public:
   FIELD(ElementId, hostId, {}, Link::PartOf);
   FIELD(geo::Reference, reference, {}, Link::Follows);       // to a face of another element; none: its host has one
-  FIELD(GridLines, u, {}, {Link::Names, Concerns::Nobody});  // that run along the face
-  FIELD(GridLines, v, {}, {Link::Names, Concerns::Nobody});  // upright ones
+  FIELD(GridLines, u, {}, {Link::Needs, Concerns::Nobody});  // that run along the face
+  FIELD(GridLines, v, {}, {Link::Needs, Concerns::Nobody});  // upright ones
   FIELD(double, uAngle);                                     // by which they are turned, counterclockwise
   FIELD(double, vAngle);
   // What the host's type has asked for last. Panels and mullions of another type were chosen by hand.
-  FIELD(Furniture, served, {}, {Link::Names, Concerns::Nobody});
+  FIELD(Furniture, served, {}, {Link::Remarks, Concerns::Nobody});
   // Where something could stand the last time. What is empty there now, hands have emptied; all other places are new.
-  FIELD(Arr<KnownSide>, sides, {}, {Link::Names, Concerns::Nobody});
-  FIELD(Crossings, vacant, {}, {Link::Names, Concerns::Nobody});  // not in these cells, by u lines
-  FIELD(Crossings, bare, {}, {Link::Names, Concerns::Nobody});    // nor on these pieces of lines
+  FIELD(Arr<KnownSide>, sides, {}, {Link::Needs, Concerns::Nobody});
+  FIELD(Crossings, vacant, {}, {Link::Needs, Concerns::Nobody});  // not in these cells, by u lines
+  FIELD(Crossings, bare, {}, {Link::Needs, Concerns::Nobody});    // nor on these pieces of lines
   FIELD(kvx::set<ElementId>, besideIds, {}, Link::Uses);          // the openings in its face
   FIELD(XYZ, heading, XYZ(1, 0, 0), Placed::Direction);           // of its u lines, on a level face of a solid
   FIELD(bool, isMirrored);                                        // there, it counts from the other side

@@ -5,15 +5,12 @@
 #include "engine/curtains/systemFamilies.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
-#include "engine/repeats/OwnInEachPlace.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec, geo::Vec2;
 
 // Up to which lines it reaches follows from those of its own grid: that of a higher storey has more.
-static const OwnInEachPlace ownOfPanels(&CurtainPanel::cell, &CurtainPanel::barIds);
-
 bool CurtainPanel::canBe(const ElementType& type) {
   using enum BuiltInCategory;
   const ElementId category = type.getCategoryId();

@@ -8,8 +8,9 @@ class ElementType;
 
 class CurtainPanel : public ElementClass<CurtainPanel, GridInstance> {
 public:
-  FIELD(Cell, cell, {}, Link::Uses);
-  FIELD(Arr<ElementId>, barIds, {}, {Link::Uses, Concerns::Nobody});  // around it, if it stands between them
+  FIELD(Cell, cell, {}, {Link::Uses, Own::InEachPlace});
+  // Those around it, if it stands between bars.
+  FIELD(Arr<ElementId>, barIds, {}, {Link::Uses, Concerns::Nobody, Own::InEachPlace});
 
   struct Fit {
     geo::Trf trf;                     // from the middle of its foot; x along the grid, y out of it, z up

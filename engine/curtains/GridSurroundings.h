@@ -2,12 +2,13 @@
 // names, and whatever that element meets or is cut by. They come and go without a word to the grid.
 #pragma once
 #include "engine/document/ADocument.h"
+#include "engine/document/Holder.h"
 
 namespace Vantrel::Engine {
 
 class CGDriver;
 
-class GridSurroundings final : public Overview {
+class GridSurroundings final : public Holder {
   ADocument& document_;
   bool isOpen_ = false;            // a shaft has changed since all was up to date
   kvx::set<ElementId> carriers_;   // on which grids lie, or have lain
@@ -17,7 +18,7 @@ class GridSurroundings final : public Overview {
   bool isUpToDate_ = false;        // all is: now a face that is not there is gone
   void note(const Element& e);
 public:
-  explicit GridSurroundings(ADocument& document) : document_(document) {}
+  explicit GridSurroundings(ADocument& document) : Holder(Turn::GridSurroundings), document_(document) {}
   void changed(const Element& e) override { note(e); }
   void gone(const Element& e) override { note(e); }
   void reshaped(ElementId id) override;

@@ -6,14 +6,11 @@
 #include "engine/curtains/systemFamilies.h"
 #include "engine/curtains/WallCorners.h"
 #include "engine/elements/Properties.h"
-#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec;
-
-static const OwnInEachPlace ownOfMullions(&Mullion::edge);
 
 std::optional<Mullion::Axis> Mullion::getAxis() const {
   const auto ends = getGrid().endsOf(edge);

@@ -8,7 +8,7 @@ class SysMullionFamSym;
 
 class Mullion : public ElementClass<Mullion, GridInstance> {
 public:
-  FIELD(Edge, edge, {}, Link::Uses);
+  FIELD(Edge, edge, {}, {Link::Uses, Own::InEachPlace});
   // Bits 1 and 2: what somebody has said of that end. Otherwise the host's type says who goes through.
   FIELD(int, joined);  // it goes through there
   FIELD(int, broken);  // it stops there

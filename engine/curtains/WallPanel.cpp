@@ -3,15 +3,12 @@
 #include "engine/document/ADocument.h"
 #include "engine/hosts/Insert.h"
 #include "engine/options/isBuilt.h"
-#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec;
-
-static const OwnInEachPlace ownOfWallPanels(&WallPanel::cell, &WallPanel::barIds);
 
 bool WallPanel::canBe(const ElementType& type) { return cast<WallType>(&type); }
 

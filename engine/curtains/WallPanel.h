@@ -12,8 +12,9 @@ class ElementType;
 class WallPanel : public ElementClass<WallPanel, VWall> {
 public:
   FIELD(ElementId, gridId, {}, Link::PartOf);
-  FIELD(Cell, cell, {}, Link::Uses);
-  FIELD(Arr<ElementId>, barIds, {}, {Link::Uses, Concerns::Nobody});  // around it, between which it stands
+  FIELD(Cell, cell, {}, {Link::Uses, Own::InEachPlace});
+  // Those between which it stands.
+  FIELD(Arr<ElementId>, barIds, {}, {Link::Uses, Concerns::Nobody, Own::InEachPlace});
 
   static bool canBe(const ElementType& type);
   static bool canFill(const CGDriver& grid, const Cell& cell);  // its foot is level

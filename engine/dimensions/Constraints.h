@@ -5,12 +5,13 @@
 #pragma once
 #include <unordered_map>
 #include "engine/dimensions/fitting.h"
+#include "engine/document/Holder.h"
 
 namespace Vantrel::Engine {
 
-class Constraints final : public Overview {
+class Constraints final : public Holder {
 public:
-  explicit Constraints(ADocument& document) : document_(document) {}
+  explicit Constraints(ADocument& document) : Holder(Turn::Constraints), document_(document) {}
   void check(const Dimension& dimension);  // asked by each when it or what it refers to has changed
   void changed(const Element& e) override;
   void gone(const Element& e) override;

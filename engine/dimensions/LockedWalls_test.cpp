@@ -241,7 +241,7 @@ TEST_F(LockedWalls, HolesGoByThemselves) {
   EXPECT_TRUE(holds(one) && holds(two));
 }
 
-// As a file of an earlier version may bring it.
+// As a file may bring it that others have written.
 TEST_F(LockedWalls, WhatDoesNotFitAfterOpeningKeepsNobodyFromWork) {
   ElementId first, second, held;
   ASSERT_EQ(changed([&] {

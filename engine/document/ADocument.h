@@ -17,6 +17,7 @@ class FailureMessageKey;
 namespace Vantrel::Engine {
 
 using Tarsil::DB::FailureMessageKey, Tarsil::DB::TransactionStatus;
+class FailureMessage;
 class FailureMessageAccessor;
 class FailuresAccessor;
 class IApplication;

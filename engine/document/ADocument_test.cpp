@@ -1,4 +1,5 @@
 #include <functional>
+#include "engine/document/Holder.h"
 #include "engine/elements/addClasses.h"
 #include "engine/parameters/parameters.h"
 #include "engine/testing/testModel.h"
@@ -213,12 +214,12 @@ struct Bag : ElementClass<Bag, Element> {
   using ByNumber = kvx::map<int, ElementId>;
   using IdSet = kvx::set<ElementId>;
   using Drawers = kvx::map<ElementId, Drawer>;
-  FIELD(Shared<Branch>, tree, {}, Link::Names);
-  FIELD(IdSet, set, {}, Link::Names);
+  FIELD(Shared<Branch>, tree, {}, Link::Needs);
+  FIELD(IdSet, set, {}, Link::Needs);
   FIELD(ElementId, partner, {}, Link::Joins);
-  FIELD(Arr<ElementId>, list, {}, Link::Names);
-  FIELD(ByNumber, byNumber, {}, Link::Names);
-  FIELD(Drawers, drawers, {}, Link::Names);
+  FIELD(Arr<ElementId>, list, {}, Link::Needs);
+  FIELD(ByNumber, byNumber, {}, Link::Needs);
+  FIELD(Drawers, drawers, {}, Link::Needs);
 };
 
 TEST_F(Model, IdsAreFoundWhereverTheyStand) {
@@ -437,9 +438,9 @@ template<int> struct Asked final : Overview {
   void changed(const Element&) override {}
   void gone(const Element&) override {}
 };
-struct Asking final : Overview {
+struct Asking final : Holder {
   ADocument& document;
-  explicit Asking(ADocument& d) : document(d) {}
+  explicit Asking(ADocument& d) : Holder(Turn::Supports), document(d) {}
   void changed(const Element&) override { ask<1, 2, 3, 4, 5, 6, 7, 8>(); }
   void gone(const Element&) override { ask<11, 12, 13, 14, 15, 16, 17, 18>(); }
   std::vector<ElementId> hold(bool) override { return ask<21, 22, 23, 24, 25, 26, 27, 28>(), std::vector<ElementId>(); }
@@ -454,6 +455,26 @@ TEST_F(Model, OverviewsMayBeTheFirstToAskOthersAtAnyMoment) {
   wall(2);
   document.remove({old});
   EXPECT_EQ(t.commit(), TransactionStatus::Committed);
+}
+
+using Turn = Holder::Turn;
+static std::vector<Turn> turns;
+template<Turn own> struct Taking final : Holder {
+  explicit Taking(ADocument&) : Holder(own) {}
+  void changed(const Element&) override {}
+  void gone(const Element&) override {}
+  std::vector<ElementId> hold(bool) override { return turns.push_back(own), std::vector<ElementId>(); }
+};
+TEST_F(Model, WhoHoldsElementsTakesHisTurnWhoeverWasUsedFirst) {
+  Transaction t(document);
+  t.start();
+  document.overview<Taking<Turn::Repeated>>();
+  document.overview<Taking<Turn::Supports>>();
+  document.overview<Taking<Turn::Followers>>();
+  wall(1);
+  turns.clear();
+  document.regenerate();
+  EXPECT_EQ(turns, (std::vector{Turn::Supports, Turn::Followers, Turn::Repeated}));
 }
 
 struct Renewed final : Overview {  // how often

@@ -1,5 +1,6 @@
 #include "engine/document/Overviews.h"
 #include <algorithm>
+#include "engine/document/Holder.h"
 
 namespace Vantrel::Engine {
 
@@ -18,6 +19,8 @@ Overview& Overviews::enlist(std::size_t kind, Owner<Overview> made) {
   auto place = std::find_if(all_.begin(), all_.end(), same);
   if (place == all_.end()) {
     place = all_.insert(place, std::move(made));
+    if (auto* holder = dynamic_cast<Holder*>(place->ptr()))
+      holders_.insert(std::ranges::upper_bound(holders_, holder->turn, {}, &Holder::turn), holder);
     for (std::size_t i = 0; i < hearers_.size(); ++i)  // the others are not known yet
       if (!hearers_[i].empty() && fresh.hears(*ARuntimeClass::all()[i])) hearers_[i].push_back(place->ptr());
   }
@@ -33,6 +36,13 @@ const Overviews::Hearers& Overviews::hearersOf(const ARuntimeClass& c) {
     for (const Owner<Overview>& o : all_)
       if (o->hears(c)) hearers.push_back(o.ptr());
   return hearers;
+}
+
+void Overviews::eachHolder(FunctionRef<void(Holder&)> f) const {
+  std::size_t known = all_.size();
+  for (Holder* holder : std::vector(holders_)) f(*holder);
+  for (; known < all_.size(); ++known)
+    if (auto* late = dynamic_cast<Holder*>(all_[known].ptr())) f(*late);
 }
 
 // Whoever hears of it may make the first use of another, which comes behind him.

@@ -5,7 +5,7 @@
 
 namespace Vantrel::Engine {
 
-class FailureMessage;
+class Holder;
 
 // The rooms of each level, say, or the flows in a network. A document has one of each kind, made when first asked for.
 // It is told what changed, notes what is out of date, and works that out when somebody asks; so a thousand changes cost
@@ -26,10 +26,6 @@ public:
   virtual void eachReshaped(FunctionRef<void(ElementId)>) {}
   // One of those that the overviews of this document have named when all were asked: see ADocument::tellReshaped.
   virtual void reshaped(ElementId) {}
-  // All is up to date: now it may move elements that others hold, and all begins anew. Again: it did so just now. Gives
-  // those that cannot hold; asked to explain them, it posts why.
-  virtual std::vector<ElementId> hold(bool /*again*/) { return {}; }
-  virtual void explain(const std::vector<ElementId>& /*unfinished*/, FunctionRef<void(const FailureMessage&)>) const {}
 };
 
 // Those of one document.
@@ -43,6 +39,7 @@ public:
   void each(FunctionRef<void(Overview&)> f) const {  // also those that f has made
     for (std::size_t i = 0; i < all_.size(); ++i) f(*all_[i]);
   }
+  void eachHolder(FunctionRef<void(Holder&)> f) const;  // in their turns. Those that f has made come behind
   void tellOfChange(const Element& e);
   void tellOfEnd(const Element& e);
 
@@ -54,6 +51,7 @@ private:
 
   std::vector<Owner<Overview>> all_;
   std::vector<Overview*> byKind_;  // the same: they are asked for all the time
+  std::vector<Holder*> holders_;   // those among them, in their turns
   std::deque<Hearers> hearers_;    // and those that hear of each class of elements
 };
 

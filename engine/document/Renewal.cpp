@@ -1,6 +1,7 @@
 // Derived data is renewed for what has changed, all that uses it, and what these shape; each after what it uses itself.
 #include <algorithm>
 #include "engine/document/ADocument.h"
+#include "engine/document/Holder.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/names.h"
 #include "engine/document/walk.h"
@@ -18,10 +19,10 @@ Err Renewal::run() {
     if (table_.find(e->id()) == e && !renew(*e)) failed.push_back(e->id());
   };
   bool held = false;
-  const auto hold = [&](Overview& overview) {
+  const auto hold = [&](Holder& holder) {
     std::string why = "no reason given";
     try {
-      for (ElementId id : overview.hold(held)) failed.push_back(id);
+      for (ElementId id : holder.hold(held)) failed.push_back(id);
       return;
     } catch (const std::exception& x) { why = x.what(); } catch (...) {
     }
@@ -39,7 +40,7 @@ Err Renewal::run() {
     retry();  // what has changed since may have been what was missing
     walk(due(), fetch, renewOne, fetchCurve);
     if (!isCurrent()) continue;  // what has failed may wait for what is moved now
-    document_.overviews_.each(hold);
+    document_.overviews_.eachHolder(hold);
     held = true;
   }
   const bool settled = isCurrent();
@@ -96,18 +97,6 @@ std::vector<const Element*> Renewal::due() {
   return ordered;
 }
 
-// Whether the open transaction has made it, or changed when it stands. Change: the place of its latest change.
-static bool hasNewStay(const Renewal::Log& log, const Element& e, std::uint32_t change) {
-  const ARuntimeClass& c = e.getRuntimeClass();
-  const FieldSet stay = c.bitOf(&Element::phaseCreated) | c.bitOf(&Element::phaseDemolished) |
-                        c.bitOf(&Element::designOptionId);
-  for (std::size_t before = log.size(); change < before && log[change].id == e.id(); change = log[change].change) {
-    if (!log[change].hasOther() || log[change].differences(e, stay)) return true;
-    before = change;
-  }
-  return false;
-}
-
 bool Renewal::renewOrThrow(const Element& e) {
   if (!impossible_.empty() && impossible_.find(e.id()) != impossible_.end()) {
     if (const Field* wrong = e.getRuntimeClass().findImpossible(e)) {
@@ -116,9 +105,8 @@ bool Renewal::renewOrThrow(const Element& e) {
     }
     impossible_.erase(e.id());
   }
-  // What an earlier version has left otherwise stays so until then: it may be somebody else's by now.
   if (const Element& whole = e.getWhole(); differsFromWhole(e, whole) && document_.isModifiable())
-    if (hasNewStay(log_, e, e.change_) || hasNewStay(log_, whole, whole.change_)) followWhole(e, whole);
+    followWhole(e, whole);
   e.regenerate(document_);
   if (table_.find(e.id()) != &e) return false;
   table_.classify(e);

@@ -7,6 +7,11 @@
 
 namespace Vantrel::Engine {
 
+static const Field* numberFieldOf(const Element& e) {  // null: it has none
+  const ARuntimeClass& c = e.getRuntimeClass();
+  return c.numberField < 0 ? nullptr : &c.fields[std::size_t(c.numberField)];
+}
+
 namespace {
 // Who has which number, for those who look for the next one.
 class Numbers final : public Overview {
@@ -17,14 +22,9 @@ class Numbers final : public Overview {
   };
   std::map<ElementId, Kind> kinds_;        // by category; what a sheet shows is counted there
   std::unordered_map<int, Kind*> kindOf_;  // by the ids of those that have a number
-  std::unordered_map<const ARuntimeClass*, const Field*> fields_;
   ADocument& document_;
   ADocument::Heard heard_;
 
-  static bool isNumber(const Field& f) {
-    const std::string_view name = f.name;
-    return (name == "number" || name == "detailNumber") && f.storage == StorageType::String;
-  }
   Kind& among(const Element& e) { return kinds_[e.ownerViewId == ElementId() ? e.getCategoryId() : e.ownerViewId]; }
   void forget(ElementId id) {
     const auto place = kindOf_.find(id.get_IntegerValue());
@@ -42,15 +42,8 @@ public:
   explicit Numbers(ADocument& document) : document_(document) {
     document.elements().each([&](const Element& e) { changed(e); });
   }
-  const Field* fieldOf(const Element& e) {  // null: it has none
-    const auto [known, isNew] = fields_.try_emplace(&e.getRuntimeClass(), nullptr);
-    if (isNew)
-      for (const Field& f : e.getRuntimeClass().fields)
-        if (isNumber(f)) known->second = &f;
-    return known->second;
-  }
   void changed(const Element& e) override {
-    const Field* field = fieldOf(e);
+    const Field* field = numberFieldOf(e);
     if (!field) return;
     const auto& number = *static_cast<const std::string*>(field->of(e));
     Kind& kind = among(e);
@@ -66,7 +59,7 @@ public:
     return *this;
   }
   void gone(const Element& e) override {
-    if (fieldOf(e)) forget(e.id());
+    if (numberFieldOf(e)) forget(e.id());
   }
   bool isFree(const Element& e, const std::string& number) {
     const Kind& kind = among(e);
@@ -91,13 +84,13 @@ public:
 // Who looks for a free number may ask before the element is renewed.
 void assignNumber(const Element& e, const std::string& number) {
   Numbers& numbers = e.document().overview<Numbers>();
-  *static_cast<std::string*>(numbers.fieldOf(e)->of(*e.document().edit(e))) = number;
+  *static_cast<std::string*>(numberFieldOf(e)->of(*e.document().edit(e))) = number;
   numbers.changed(e);
 }
 
 void makeNumberUnique(const Element& e) {
   Numbers& numbers = e.document().overview<Numbers>().withLatest();
-  const Field* field = numbers.fieldOf(e);
+  const Field* field = numberFieldOf(e);
   if (!field) return;
   numbers.changed(e);
   const auto& own = *static_cast<const std::string*>(field->of(e));
@@ -110,7 +103,7 @@ void numberFrom(const Element& e, const std::string& first) {
 }
 
 const std::string* getNumber(const Element& e) {
-  const Field* field = e.document().overview<Numbers>().fieldOf(e);
+  const Field* field = numberFieldOf(e);
   return field ? static_cast<const std::string*>(field->of(e)) : nullptr;
 }
 bool isNumberFree(const Element& e, const std::string& number) {

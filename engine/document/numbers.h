@@ -1,5 +1,5 @@
-// Numbers that users give to elements, as to rooms. An element has one when its class has a text field "number", or
-// "detailNumber". It tells the element from all others of its category; what stands on a sheet, from the others there.
+// Numbers that users give to elements, as to rooms. An element has one when a field of its class is an Own::Number. It
+// tells the element from all others of its category; what stands on a sheet, from the others there.
 #pragma once
 #include <string>
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <map>
 #include "engine/document/FailuresAccessor.h"
+#include "engine/document/Holder.h"
 
 namespace Vantrel::Engine {
 
@@ -23,8 +24,8 @@ void FailuresAccessor::explainUnfinished(ADocument& document, Err err, FunctionR
     return {err == Err::DoesNotSettle ? &RegenFailures::CircularDependencyError : &RegenFailures::RegenFailure, ""};
   };
   kvx::set<ElementId> explained;
-  document.overviews_.each([&](Overview& overview) {
-    overview.explain(document.unfinished(), [&](const FailureMessage& message) {
+  document.overviews_.eachHolder([&](Holder& holder) {
+    holder.explain(document.unfinished(), [&](const FailureMessage& message) {
       for (ElementId id : message.getFailingElements()) explained.insert(id);
       f(message);
     });

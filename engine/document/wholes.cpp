@@ -1,5 +1,4 @@
 #include "engine/document/wholes.h"
-#include "engine/document/UndoScope.h"
 
 namespace Vantrel::Engine {
 
@@ -49,11 +48,12 @@ void eachSupport(const Element& e, FunctionRef<void(const Element&)> f) {
     const Link kind = link.traits.link;
     const bool mayOnlyStand = kind == Link::StandsIn || kind == Link::GoesWith;
     const bool isBar = kind == Link::LiesIn && e.hasOwnPlace();  // it says where it lies in its concrete
-    if (!mayOnlyStand && !isBar && kind != Link::Shapes && kind != Link::Follows) continue;
+    const bool follows = kind == Link::Follows || kind == Link::StandsOn;
+    if (!mayOnlyStand && !isBar && kind != Link::Shapes && !follows) continue;
     link.eachId(e, [&](ElementId id) {
       const Element* on = e.document().find(id);
       if (!on) return;
-      const bool isIn = isBar || kind == Link::Follows || (kind != Link::GoesWith && !e.hasOwnPlace());
+      const bool isIn = isBar || follows || (kind != Link::GoesWith && !e.hasOwnPlace());
       if (isIn || (mayOnlyStand && hasHoleIn(e, id))) f(*on);
     });
   }
@@ -83,18 +83,6 @@ bool differsFromWhole(const Element& part, const Element& whole) {
 void followWhole(const Element& part, const Element& whole) {
   Element& own = *part.document().edit(part);
   for (const auto field : stay) own.*field = whole.*field;
-}
-
-void bringPartsUpToDate(ADocument& document) {
-  std::vector<const Element*> late;
-  document.elements().each([&](const Element& e) {
-    if (differsFromWhole(e, e.getWhole())) late.push_back(&e);
-  });
-  if (late.empty()) return;
-  Transaction t(document, "Bring parts up to date");
-  t.start();
-  for (const Element* part : late) followWhole(*part, part->getWhole());
-  t.commit();
 }
 
 }  // namespace Vantrel::Engine

@@ -26,7 +26,5 @@ ElementId getLevelIdOf(const Element& e);
 // whole knows no time, as a division: its parts follow what was divided.
 bool differsFromWhole(const Element& part, const Element& whole);
 void followWhole(const Element& part, const Element& whole);
-// Parts in files of earlier versions, some of which had no time. In a transaction of its own, where there are such.
-void bringPartsUpToDate(ADocument& document);
 
 }  // namespace Vantrel::Engine

@@ -17,11 +17,10 @@ static constexpr const char* kTables[] = {
     "CREATE TABLE element(id INTEGER PRIMARY KEY, class INTEGER, data BLOB)",
     "CREATE TABLE reference(data BLOB, digest BLOB)",  // which others may change: see OutsideFiles
     "CREATE TABLE preview(picture BLOB)"};             // a PNG
-enum Table { Reference = 3, Preview };                 // the last ones, which older files lack
 static constexpr const char* kShared[] = {             // of central models
     "CREATE TABLE share(id INTEGER PRIMARY KEY, version INTEGER, creator BLOB, changer BLOB)",
     "CREATE TABLE given(next INTEGER)",  // the ids that others have got
-    History::kTable};                    // which older ones lack
+    History::kTable};
 
 // Runs f, whose exceptions name the file.
 template<class F> static auto about(const std::string& path, F f) {
@@ -141,34 +140,35 @@ void DocumentFile::setOutsideFiles(const Database& db, const OutsideFiles& files
   Statement(db, "INSERT INTO reference VALUES(?, ?)").run(std::string_view(data), std::string_view(digestOf(data)));
 }
 
-std::optional<OutsideFiles> DocumentFile::outsideFiles(const Database& db) {
-  if (requireTables(db) <= Reference) return {};
+OutsideFiles DocumentFile::outsideFiles(const Database& db) {
   Statement row(db, "SELECT data, digest FROM reference");
-  if (!row.step()) return {};
-  if (row.bytes(1) != digestOf(row.bytes(0))) refuseFile("its list of outside files does not say what was written");
+  if (!row.step() || row.bytes(1) != digestOf(row.bytes(0)))
+    refuseFile("its list of outside files does not say what was written");
   return OutsideFiles::fromBytes(row.bytes(0));
 }
 
-std::optional<OutsideFiles> DocumentFile::outsideFiles(const std::string& path) {
-  return about(path, [&] { return outsideFiles(Database::ofFile(path)); });
+OutsideFiles DocumentFile::outsideFiles(const std::string& path) {
+  return about(path, [&] {
+    const Database db = Database::ofFile(path);
+    requireReadable(db);
+    return outsideFiles(db);
+  });
 }
 
 void DocumentFile::setOutsideFiles(const std::string& path, const OutsideFiles& files) {
   if (isCentral(path)) {  // others have it open
     const Database db = Database::shared(path);
     Atomic change(db);
-    about(path, [&] { requireTables(db); });
+    about(path, [&] { requireReadable(db); });
     setOutsideFiles(db, files);
     return change.commit();
   }
-  requireDocument(path);
+  requireReadable(path);
   replaceFile(path, [&](const std::string& fresh) {
     about(path, [&] {
-      requireTables(Database::ofFile(path));
       if (!copyBytes(path, fresh)) refuseFile("it cannot be copied");
       const Database db = Database::fresh(fresh);
       db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF");  // nobody sees this file before it is complete
-      if (requireTables(db) <= Reference) db.run(kTables[Reference]);
       setOutsideFiles(db, files);
     });
   });
@@ -181,9 +181,9 @@ std::string DocumentFile::stateOf(const Database& db) {
   const auto add = [&](const char* digest) {
     if (Statement row(db, digest); row.step()) state += std::to_string(Digest(row.bytes(0)).sum()) + ' ';
   };
-  const bool listsOutsideFiles = requireTables(db) > Reference;
+  requireTables(db);
   add("SELECT digest FROM document");
-  if (listsOutsideFiles) add("SELECT digest FROM reference");
+  add("SELECT digest FROM reference");
   return state;
 }
 
@@ -296,23 +296,30 @@ void DocumentFile::openImage(ADocument& document, const std::string& image) {
   read(document, db);
 }
 
-std::size_t DocumentFile::requireTables(const Database& db) {
+void DocumentFile::requireTables(const Database& db) {
   std::vector<std::string> tables;
   for (Statement table(db, "SELECT sql FROM main.sqlite_schema"); table.step();) tables.emplace_back(table.bytes(0));
-  for (std::size_t shared : {std::size(kShared), std::size(kShared) - 1})
-    if (tables.size() >= Reference + shared &&
-        std::equal(std::begin(kShared), std::begin(kShared) + shared, tables.end() - std::ptrdiff_t(shared))) {
-      tables.resize(tables.size() - shared);
-      break;
-    }
-  if (tables.size() < Reference || tables.size() > std::size(kTables) ||
-      !std::equal(tables.begin(), tables.end(), std::begin(kTables)))
-    throw InvalidDataStreamException("The file holds no document, or one of a newer version.");
-  return tables.size();
+  const auto own = tables.begin() + std::ptrdiff_t(std::min(tables.size(), std::size(kTables)));
+  if (!std::equal(tables.begin(), own, std::begin(kTables), std::end(kTables)) ||
+      (own != tables.end() && !std::equal(own, tables.end(), std::begin(kShared), std::end(kShared))))
+    throw InvalidDataStreamException("The file holds no document, or one of another version.");
+}
+
+void DocumentFile::requireReadable(const Database& db) {
+  requireTables(db);
+  Statement head(db, "SELECT format FROM document");
+  if (!head.step()) refuseFile("it has no beginning");
+  if (head.number(0) > kFormat) throw NewerFile();
+  if (head.number(0) < kFirstFormat)
+    throw InvalidDataStreamException(
+        "The file was written by an earlier version, whose files cannot be read any more.");
 }
 
 void DocumentFile::requireDocument(const std::string& path, const std::string& name) {
   about(name.empty() ? path : name, [&] { requireTables(Database::ofFile(path)); });
+}
+void DocumentFile::requireReadable(const std::string& path) {
+  about(path, [&] { requireReadable(Database::ofFile(path)); });
 }
 
 void DocumentFile::requireWhole(const Database& db) {
@@ -330,6 +337,7 @@ void DocumentFile::requireWhole(const Database& db) {
 // What nobody can understand is damaged as a rule, and no work of a newer version.
 std::string DocumentFile::read(ADocument& document, const Database& db) {
   db.run("BEGIN");  // a central model stays as it is until all is read
+  requireTables(db);
   try {
     return readRows(document, db);
   } catch (const InvalidDataStreamException&) {
@@ -339,19 +347,19 @@ std::string DocumentFile::read(ADocument& document, const Database& db) {
 }
 
 std::string DocumentFile::readRows(ADocument& document, const Database& db) {
-  const std::optional<OutsideFiles> outside = outsideFiles(db);
+  requireReadable(db);
+  const OutsideFiles outside = outsideFiles(db);
   Statement head(db, "SELECT format, next, identity, episodes, digest FROM document");
-  if (!head.step()) refuseFile("it has no beginning");
-  const int format = head.number(0), next = head.number(1);
-  if (format > kFormat) throw NewerFile();
+  head.step();
+  const int next = head.number(1);
   Digest digest;
-  digest.add(Digest::Document, format, next, head.bytes(2), head.bytes(3));
+  digest.add(Digest::Document, head.number(0), next, head.bytes(2), head.bytes(3));
   document.names_.document = Reader(head.bytes(2)).get<Tarsil::Guid>();
   std::vector<Episode> episodes;
   for (Reader r(head.bytes(3)); !r.done();) episodes.push_back(r.get<Episode>());
   document.names_.setEpisodes(std::move(episodes));
 
-  const StoredClasses classes(db, format, digest);
+  const StoredClasses classes(db, digest);
   std::vector<std::string> unread;
   int last = -1;
   for (Statement row(db, "SELECT id, class, data FROM element ORDER BY id"); row.step();) {
@@ -368,9 +376,8 @@ std::string DocumentFile::readRows(ADocument& document, const Database& db) {
   }
   if (head.bytes(4) != digest.bytes()) refuseFile("it does not say what was written");
   document.table_.setIds({next});
-  if (outside) lead(document, *outside);
-  if (requireTables(db) > Preview)
-    if (Statement row(db, "SELECT picture FROM preview"); row.step()) document.file.preview = row.bytes(0);
+  lead(document, outside);
+  if (Statement row(db, "SELECT picture FROM preview"); row.step()) document.file.preview = row.bytes(0);
   leaveOut(document, std::move(unread));
   if (FailuresAccessor::settle(document) != Err::None) acceptUnfinished(document);
   return stateOf(db);

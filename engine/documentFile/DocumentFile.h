@@ -28,16 +28,18 @@ public:
   static std::string stateOf(const std::string& path);
   static const std::string& stateOf(const ADocument& document) { return document.file.state; }  // as it knows its file
 
-  // See OutsideFiles. None: the file is older than such lists. Nothing else changes in that file.
-  static std::optional<OutsideFiles> outsideFiles(const std::string& path);
+  // See OutsideFiles. Nothing else changes in that file.
+  static OutsideFiles outsideFiles(const std::string& path);
   static void setOutsideFiles(const std::string& path, const OutsideFiles& files);
-  static std::optional<OutsideFiles> outsideFiles(const Database& db);
+  static OutsideFiles outsideFiles(const Database& db);
   static void setOutsideFiles(const Database& db, const OutsideFiles& files);
 
   static bool isCentral(const std::string& path);  // see engine/worksharing
-  // Only our own tables may stand in a file: SQLite would calculate whatever a view or a computed column says. Gives
-  // how many of them there are.
-  static std::size_t requireTables(const Database& db);
+  // Only our own tables may stand in a file: SQLite would calculate whatever a view or a computed column says.
+  static void requireTables(const Database& db);
+  // Throws as well where another version has written what this one cannot read.
+  static void requireReadable(const Database& db);
+  static void requireReadable(const std::string& path);
   static void requireWhole(const Database& db);  // throws unless it still says what was written
   static void writeShared(const ADocument& document, Database& db);
 

@@ -89,6 +89,19 @@ TEST_F(Files, NoCutAndNoChangedByteGoesUnnoticed) {
   EXPECT_GT(refused, rounds(200) / 2);
 }
 
+// Makes the rows as they stand count as written.
+static void sign(const Database& db) {
+  Digest digest;
+  for (Statement c(db, "SELECT id, name, fields FROM class"); c.step();)
+    digest.add(Digest::Class, c.number(0), 0, c.bytes(1), c.bytes(2));
+  for (Statement e(db, "SELECT id, class, data FROM element"); e.step();)
+    digest.add(Digest::Element, e.number(0), e.number(1), e.bytes(2));
+  Statement d(db, "SELECT format, next, identity, episodes FROM document");
+  d.step();
+  digest.add(Digest::Document, d.number(0), d.number(1), d.bytes(2), d.bytes(3));
+  Statement(db, "UPDATE document SET digest = ?").run(digest.bytes());
+}
+
 TEST_F(Files, OtherVersionsAreReadOrRefused) {
   Field& elevation = *std::find_if(classOf<Level>().fields.begin(), classOf<Level>().fields.end(),
                                    [](const Field& f) { return std::string_view(f.name) == "elevation"; });
@@ -96,6 +109,15 @@ TEST_F(Files, OtherVersionsAreReadOrRefused) {
   DocumentFile::save(document, path);
   elevation.name = name;
   EXPECT_EQ(opened(path), picture(document)) << "an unknown field is skipped, a missing one has its first value";
+  classOf<Level>().readEarlier = [](Element& e, std::string_view field, Reader& value) {
+    if (field == "height") static_cast<Level&>(e).elevation = value.get<double>() + 1;
+  };
+  {
+    ADocument d(application);
+    DocumentFile::open(d, path);
+    EXPECT_EQ(d.at<Level>(level).elevation, at<Level>(level).elevation + 1) << "unless the class knows what it was";
+  }
+  classOf<Level>().readEarlier = nullptr;
   const FieldType* const type = elevation.type;
   FieldType other = *type;
   ++other.form;
@@ -109,41 +131,51 @@ TEST_F(Files, OtherVersionsAreReadOrRefused) {
   ADocument fresh(application);
   DocumentFile::open(fresh, path);
   EXPECT_EQ(fresh.at<Level>(level).elevation, 0) << "of as many bytes, but something else";
-  const char* others[] = {"UPDATE class SET name = CAST('Zeppelin' AS BLOB)",
-                          "UPDATE element SET data = substr(data, 1, 20)",
-                          "UPDATE element SET class = 99",
-                          "UPDATE element SET id = -id",
-                          "DELETE FROM element WHERE id = 1",
-                          "UPDATE document SET next = next + 1",
-                          "UPDATE document SET format = 9",
-                          "CREATE TABLE news(text)",
-                          "ALTER TABLE element RENAME TO e; CREATE VIEW element AS SELECT * FROM e"};
+  const char* others[] = {
+      "UPDATE class SET name = CAST('Zeppelin' AS BLOB)",
+      "UPDATE element SET data = substr(data, 1, 20)",
+      "UPDATE element SET class = 99",
+      "UPDATE element SET id = -id",
+      "DELETE FROM element WHERE id = 1",
+      "UPDATE document SET next = next + 1",
+      "UPDATE document SET format = 9",
+      "CREATE TABLE news(text)",
+      "ALTER TABLE element RENAME TO e; CREATE VIEW element AS SELECT * FROM e",
+      "DROP TABLE class; CREATE VIEW class AS WITH RECURSIVE n(id) AS (SELECT 1 UNION ALL SELECT id "
+      "+ 1 FROM n) SELECT id, 'x' AS name, 'x' AS fields FROM n"};  // it would never end
   for (const char* sql : others) {
     DocumentFile::save(document, path);
     Database(path, SQLITE_OPEN_READWRITE).run(sql);
     EXPECT_THROW(opened(path), InvalidDataStreamException) << sql;
   }
-  std::ofstream(path) << "no database";
-  try {
-    opened(path);
-    ADD_FAILURE();
-  } catch (const FileAccessException& x) {
-    EXPECT_EQ(x.get_Message(), path + ": The file cannot be used: it holds no document.");
+  const auto refusal = [&](const auto& open) -> std::string {
+    try {
+      open();
+    } catch (const IOException& x) { return x.what(); }
+    return "";
+  };
+  // Every way into a file of another version ends with the same words.
+  for (const auto& [format, why] : {std::pair(2,
+                                              "The file was written by an earlier version, whose files cannot be "
+                                              "read any more."),
+                                    std::pair(9, "The file was written by a newer version.")}) {
+    DocumentFile::save(document, path);
+    {
+      const Database db(path, SQLITE_OPEN_READWRITE);
+      db.run(("UPDATE document SET format = " + std::to_string(format)).c_str());
+      sign(db);
+    }
+    const std::string words = path + ": " + why;
+    EXPECT_EQ(refusal([&] { opened(path); }), words);
+    EXPECT_EQ(refusal([&] { application.openDocument(path); }), words);
+    EXPECT_EQ(refusal([&] { DocumentFile::openTemplate(application.newDocument(), path); }), words);
+    EXPECT_EQ(refusal([&] { DocumentFile::outsideFiles(path); }), words);
+    EXPECT_EQ(refusal([&] { DocumentFile::setOutsideFiles(path, {}); }), words);
+    EXPECT_EQ(refusal([&] { DocumentFile::requireReadable(path); }), words);
   }
+  std::ofstream(path) << "no database";
+  EXPECT_EQ(refusal([&] { opened(path); }), path + ": The file cannot be used: it holds no document.");
   EXPECT_THROW(opened(folder / "none"), FileAccessException);
-}
-
-// Makes the rows as they stand count as written.
-static void sign(const Database& db) {
-  Digest digest;
-  for (Statement c(db, "SELECT id, name, fields FROM class"); c.step();)
-    digest.add(Digest::Class, c.number(0), 0, c.bytes(1), c.bytes(2));
-  for (Statement e(db, "SELECT id, class, data FROM element"); e.step();)
-    digest.add(Digest::Element, e.number(0), e.number(1), e.bytes(2));
-  Statement d(db, "SELECT format, next, identity, episodes FROM document");
-  d.step();
-  digest.add(Digest::Document, d.number(0), d.number(1), d.bytes(2), d.bytes(3));
-  Statement(db, "UPDATE document SET digest = ?").run(digest.bytes());
 }
 
 // A forged file, whose elements hold anything: it opens, or an exception of the family says why not. What opened can be

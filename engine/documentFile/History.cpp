@@ -4,12 +4,7 @@
 
 namespace Vantrel::Engine {
 
-static bool hasHistory(const Database& db) {
-  return Statement(db, "SELECT 1 FROM sqlite_schema WHERE name = 'history'").step();
-}
-
 History::History(const Database& db) : db_(db), share_(db, "SELECT version, creator, changer FROM share WHERE id = ?") {
-  if (!hasHistory(db)) return;
   Statement latest(db, "SELECT number, state, sum FROM history ORDER BY number DESC LIMIT 1");
   if (!latest.step()) return;
   number_ = latest.number(0);
@@ -20,7 +15,6 @@ History::History(const Database& db) : db_(db), share_(db, "SELECT version, crea
 }
 
 std::string History::origin() const {
-  if (state_.empty()) return {};  // perhaps there is no such table
   Statement first(db_, "SELECT state FROM history ORDER BY number LIMIT 1");
   const std::string state(first.step() ? first.bytes(0) : "");
   return state.substr(std::min(state.size(), state.find(' ') + 1));
@@ -28,7 +22,6 @@ std::string History::origin() const {
 
 // A state begins with its number, so that nobody has to look for it.
 bool History::hasBeenIn(const std::string& state) const {
-  if (state_.empty()) return false;
   Statement row(db_, "SELECT state FROM history WHERE number = ?");
   row.bind(1, std::atoi(state.c_str()));
   return row.step() && row.bytes(0) == state;
@@ -53,9 +46,14 @@ static Digest sharesIn(const Database& db) {
   return all;
 }
 
+void History::begin(const Database& db) {
+  History first(db);
+  first.shares_ = sharesIn(db);
+  first.add();
+}
+
 void History::requireWhole() {
-  if (state_.empty()) shares_ = sharesIn(db_);  // nothing says what they were
-  else if (sharesIn(db_).sum() != shares_.sum()) refuseFile("it does not say who has changed what");
+  if (state_.empty() || sharesIn(db_).sum() != shares_.sum()) refuseFile("it does not say who has changed what");
 }
 
 void History::changeShare(int id, FunctionRef<void()> change) {
@@ -67,7 +65,6 @@ void History::changeShare(int id, FunctionRef<void()> change) {
 }
 
 void History::add() {
-  if (!hasHistory(db_)) db_.run(kTable);
   state_ = std::to_string(++number_) + ' ' + Tarsil::Guid::NewGuid().ToString();
   Digest sum = shares_;
   addIds(sum);

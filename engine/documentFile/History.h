@@ -18,7 +18,8 @@ class History {
 public:
   static constexpr const char* kTable = "CREATE TABLE history(number INTEGER PRIMARY KEY, state BLOB, sum BLOB)";
   explicit History(const Database& db);
-  const std::string& state() const { return state_; }  // the latest; empty: an earlier version has written the file
+  static void begin(const Database& db);               // of a new central model
+  const std::string& state() const { return state_; }  // the latest
   std::string origin() const;                          // of all states: the name of the central model itself
   bool hasBeenIn(const std::string& state) const;
   // Who has changed what, and which ids are given, is not in the digest of the document. Throws when it is damaged.

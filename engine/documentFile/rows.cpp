@@ -28,7 +28,7 @@ void writeFields(const Element& e, Writer& data) {
   }
 }
 
-StoredClasses::StoredClasses(const Database& db, int format, Digest& digest) {
+StoredClasses::StoredClasses(const Database& db, Digest& digest) {
   for (Statement row(db, "SELECT id, name, fields FROM class ORDER BY id"); row.step();) {
     const int id = row.number(0);
     const std::string_view name = row.bytes(1), fields = row.bytes(2);
@@ -43,10 +43,10 @@ StoredClasses::StoredClasses(const Database& db, int format, Digest& digest) {
     for (Reader r(fields); !r.done();) {
       const std::string_view name = r.text();
       const auto size = r.get<std::uint32_t>();
-      const int form = format > 1 ? r.get<std::uint8_t>() : 0;
+      const auto form = r.get<std::uint8_t>();
       const Field* field = nullptr;
       for (const Field& f : c.known->fields)
-        if (name == f.name && size == f.type->size && (form == 0 || form == f.type->form)) field = &f;
+        if (name == f.name && size == f.type->size && form == f.type->form) field = &f;
       c.fields.push_back({std::string(name), field, size});
     }
   }

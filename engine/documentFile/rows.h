@@ -7,7 +7,9 @@
 
 namespace Vantrel::Engine {
 
-inline constexpr int kFormat = 2;  // 1: fields had no form
+// Of files as they are written, and the first one that is read. A later version raises kFormat where this one would
+// misread its files; what it has learned since, ARuntimeClass::readEarlier tells.
+inline constexpr int kFormat = 3, kFirstFormat = 3;
 
 [[noreturn]] void refuseFile(const std::string& why);
 
@@ -26,7 +28,7 @@ class StoredClasses {  // of a file
   };
   std::vector<StoredClass> classes_;
 public:
-  StoredClasses(const Database& db, int format, Digest& digest);
+  StoredClasses(const Database& db, Digest& digest);
   const ARuntimeClass* find(int number) const {  // null: no row can have it
     return number >= 0 && number < int(classes_.size()) ? classes_[number].known : nullptr;
   }

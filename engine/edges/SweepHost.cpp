@@ -39,19 +39,12 @@ void EdgeSlabAttr::properties(Properties<EdgeSlabAttr>& p) {
 
 // --- edges
 
-// An eave over an ellipse was once as many edges as that had chords. In older files each has a segment; now one edge is
-// all of them.
-static geo::Reference withoutParts(geo::Reference edge) {
-  for (geo::Origin* o : {&edge.name->face, &edge.name->other}) o->part = o->part < 0 ? -1 : 0;
-  return edge;
-}
 // Several, where two eaves have come to lie in one plane: then both have the names of both. The likeliest comes first.
-static std::vector<geo::Located> locateAll(const ADocument& document, geo::Reference edge) {
+static std::vector<geo::Located> locateAll(const ADocument& document, const geo::Reference& edge) {
   const Element* host = edge.path.empty() ? nullptr : document.find(edge.path[0]);
   if (!host || !edge.name || !edge.name->isEdge()) return {};
   const geo::RepPtr shape = host->getGeometry();
-  auto found = locate(shape, edge);
-  if (!found) found = locate(shape, edge = withoutParts(edge));
+  const auto found = locate(shape, edge);
   std::vector<geo::Located> all;
   if (found)
     for (const int number : geo::find(found->solid(), *edge.name)) all.push_back(*found), all.back().edge = number;

@@ -176,11 +176,14 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
   if (type.holdsIds != (traits.link != Link::None))
     wrong(type.holdsIds ? "holds ids: say with a Link what they mean" : "holds no ids, but has a Link");
   if (traits.limit != Limit::None && type.storage != StorageType::Double) wrong("has a Limit, but is no number");
+  if (traits.own == Own::Number && type.storage != StorageType::String) wrong("is an Own::Number, but no text");
   const FieldSet bit = FieldSet(1) << current->fields.size() % 64;
   current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), type.storage, &type, traits, bit});
   addWords(*current, current->fields.back());
   if (type.storage == StorageType::String && std::strcmp(name, "name") == 0)
     current->nameField = int(current->fields.size()) - 1;
+  if (traits.own == Own::Number) current->numberField = int(current->fields.size()) - 1;
+  if (traits.own == Own::Number || traits.own == Own::InEachPlace) current->own |= bit;
   if (type.holdsIds) {
     current->links.push_back(current->fields.back());
     current->linking |= bit;

@@ -28,7 +28,8 @@ public:
 // cleared.
 enum class Link : std::uint8_t {
   None,      // holds no ids
-  Names,     // no more than that
+  Needs,     // a material and its pattern: it is told nothing, but would miss it
+  Remarks,   // a view and what it hides: nobody would miss it
   Gathers,   // an array, a group, and their members
   GoesWith,  // a division and what it divides: it comes along, and is told nothing
   Joins,     // connections, slots: of these two alone
@@ -36,6 +37,7 @@ enum class Link : std::uint8_t {
   Measures,  // a dimension and what it measures
   Uses,      // a tag and its room
   Follows,   // a gutter and its roofs: it stays while one of them does
+  StandsOn,  // furniture and the floor that is there, be it a new one
   DiesWith,  // a wall and its type
   LiesIn,    // a footing and its wall, a cut and its cutter, a bar and its concrete: an element of its own
   PartOf,    // a panel and its curtain wall: made by that, and shown in its place
@@ -52,18 +54,21 @@ struct LinkRole {
   bool carried;          // the user goes where all go that it uses so, and is copied with them: engine/placement
   bool apart = false;    // other such users of the used one do not hear of this one
   bool gathers = false;  // the user has a place of its own, and goes along when all go that it uses so
+  bool spares = false;   // the user can do without the used one: for its sake, nobody gets that back who deleted it
 };
 inline constexpr LinkRole linkRoles[]{
-    //          renews dies   shapes holds  lost   carried apart gathers
+    //          renews dies   shapes holds  lost   carried apart gathers spares
     /* None     */ {false, false, false, false, false, false},
-    /* Names    */ {false, false, false, false, false, false},
-    /* Gathers  */ {false, false, false, false, false, false, false, true},
+    /* Needs    */ {false, false, false, false, false, false},
+    /* Remarks  */ {false, false, false, false, false, false, false, false, true},
+    /* Gathers  */ {false, false, false, false, false, false, false, true, true},
     /* GoesWith */ {false, false, false, false, false, true},
-    /* Joins    */ {false, false, false, false, true, false},
+    /* Joins    */ {false, false, false, false, true, false, false, false, true},
     /* Belongs  */ {false, true, false, false, true, false},
     /* Measures */ {true, false, false, false, true, false},
     /* Uses     */ {true, false, false, false, false, false},
     /* Follows  */ {true, false, false, false, false, true},
+    /* StandsOn */ {true, false, false, false, false, true, false, false, true},
     /* DiesWith */ {true, true, false, false, false, false},
     /* LiesIn   */ {true, true, false, false, false, true},
     /* PartOf   */ {true, true, false, false, false, true},
@@ -76,16 +81,26 @@ constexpr const LinkRole& roleOf(Link link) { return linkRoles[int(link)]; }
 // Whom a change of a field concerns. Nobody: the element alone is renewed, however many use it (a name, a mark).
 enum class Concerns : std::uint8_t { Users, Nobody };
 
+// What an element has for itself, though others are like it: as the members of one group are like those of the next.
+enum class Own : std::uint8_t {
+  No,
+  Number,       // by which users tell it from others of its kind: engine/document/numbers.h
+  InEachPlace,  // it remembers this, or a program has worked it out for this one alone
+  InEachPart,   // of parts alone: a foot of a table is turned as that is
+};
+
 struct Traits {
   Link link = Link::None;
   BuiltInParameter parameter = BuiltInParameter::INVALID;
   Concerns concerns = Concerns::Users;
   Placed placed = Placed::None;
   Limit limit = Limit::None;
+  Own own = Own::No;
   // Of any of these, in any order. What is measured as a height has that limit.
   template<class... T>
   requires((std::is_same_v<T, Link> || std::is_same_v<T, BuiltInParameter> || std::is_same_v<T, Concerns> ||
-            std::is_same_v<T, Placed> || std::is_same_v<T, Limit>)&&...) constexpr Traits(T... traits) {
+            std::is_same_v<T, Placed> || std::is_same_v<T, Limit> ||
+            std::is_same_v<T, Own>)&&...) constexpr Traits(T... traits) {
     (set(traits), ...);
   }
 private:
@@ -93,6 +108,7 @@ private:
   constexpr void set(BuiltInParameter p) { parameter = p; }
   constexpr void set(Concerns c) { concerns = c; }
   constexpr void set(Limit l) { limit = l; }
+  constexpr void set(Own o) { own = o; }
   constexpr void set(Placed at) {
     placed = at;
     if (at == Placed::Elevation) limit = Limit::Offset;
@@ -178,10 +194,12 @@ public:
   std::vector<FieldsOfWord> fieldsOfWords;
   std::vector<int> others;
   int nameField = -1;      // that holds an element's name; -1: it cannot have one
+  int numberField = -1;    // the same of its number
   FieldSet linking = 0;    // fields that hold ids
   FieldSet doubtful = 0;   // fields whose values may be wrong
   FieldSet loud = 0;       // fields that concern others, too
   FieldSet shaping = 0;    // and those of them that may shape it or others: no names, no phases
+  FieldSet own = 0;        // fields of which each place of a group has its own
   bool internal = false;   // see InternalElement
   bool annotates = false;  // its elements may write on drawings: see Element::annotate
   std::vector<Property> properties;

@@ -65,16 +65,17 @@ public:
   FIELD(ElementId, typeId, {}, {Link::DiesWith, BuiltInParameter::ELEM_TYPE_PARAM});
   FIELD(ElementId, levelId, {}, Link::DiesWith);
   FIELD(ElementId, ownerViewId, {}, Link::DiesWith);
-  FIELD(ElementId, designOptionId, {}, Link::DiesWith);
+  FIELD(ElementId, designOptionId, {}, {Link::DiesWith, Own::InEachPlace});
   FIELD(ElementId, groupId, {}, Link::Belongs);
   FIELD(ElementId, assemblyInstanceId, {}, Link::Belongs);
   FIELD(ElementId, phaseCreated, {}, {Link::Holds, BuiltInParameter::PHASE_CREATED});
   FIELD(ElementId, phaseDemolished, {}, {Link::Holds, BuiltInParameter::PHASE_DEMOLISHED});
   FIELD(bool, pinned, {}, Concerns::Nobody);
-  FIELD(int, workset, -1, Concerns::Nobody);  // into which a user has sorted it: see engine/worksets
-  FIELD(ParameterValues, boundParameters, {}, Link::Names);
-  FIELD(ParameterValues, keptParameters, {}, {Link::Names, Concerns::Nobody});  // see engine/parameters/kept.inc
-  FIELD(Entities, entities, {}, {Link::Names, Concerns::Nobody});               // records of add-ins, by their schema
+  // Into which a user has sorted it: see engine/worksets.
+  FIELD(int, workset, -1, {Concerns::Nobody, Own::InEachPlace});
+  FIELD(ParameterValues, boundParameters, {}, Link::Needs);
+  FIELD(ParameterValues, keptParameters, {}, {Link::Needs, Concerns::Nobody});  // see engine/parameters/kept.inc
+  FIELD(Entities, entities, {}, {Link::Needs, Concerns::Nobody});               // records of add-ins, by their schema
 
   // For an instance of a family, it follows from the type.
   virtual ElementId getCategoryId() const { return {}; }

@@ -78,7 +78,6 @@ template<class T> void read(Reader& r, T& v) {
       read(r, m);
       --stored;
     });
-    if constexpr (requires { v.wasRead(); }) v.wasRead();  // brings what an earlier version wrote into today's form
   } else if constexpr (std::is_same_v<T, std::string>) v = r.text();
   else if constexpr (Sequence<T>) {
     if (v.size()) v = T();

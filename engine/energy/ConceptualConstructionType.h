@@ -31,7 +31,7 @@ struct ConceptualRow {  // of the catalogue
 class ConceptualConstructionType : public ElementClass<ConceptualConstructionType, ElementType> {
 public:
   FIELD(int, row, {}, Concerns::Nobody);  // of the catalogue: its number
-  FIELD(ElementId, materialId, {}, {Link::Names, BuiltInParameter::CONCEPTUAL_CONSTRUCTION_MATERIAL});
+  FIELD(ElementId, materialId, {}, {Link::Needs, BuiltInParameter::CONCEPTUAL_CONSTRUCTION_MATERIAL});
 
   static void addCatalogue(ADocument& document);  // what is missing of it
   // Invalid: there is none.

@@ -20,7 +20,7 @@ public:
   FIELD(double, skylightWidth, 3);
   FIELD(bool, isGlazingShaded);
   FIELD(double, shadeDepth, 1.5);
-  FIELD(Arr<ElementId>, constructionIds, {}, Link::Names);  // by MassPart; invalid or none: as the catalogue has it
+  FIELD(Arr<ElementId>, constructionIds, {}, Link::Needs);  // by MassPart; invalid or none: as the catalogue has it
   // --- the building
   FIELD(analysis::gbXMLBuildingType, buildingType, analysis::gbXMLBuildingType::Office, Concerns::Nobody);
   FIELD(analysis::gbXMLServiceType, serviceType, analysis::gbXMLServiceType::NoServiceType, Concerns::Nobody);
@@ -38,14 +38,14 @@ public:
   // --- what other programs get
   FIELD(analysis::gbXMLExportComplexity, exportComplexity, {}, Concerns::Nobody);
   FIELD(bool, exportDefaults, {}, Concerns::Nobody);
-  FIELD(ElementId, exportCategory, BuiltInCategory::OST_MEPSpaces, {Link::Names, Concerns::Nobody});
+  FIELD(ElementId, exportCategory, BuiltInCategory::OST_MEPSpaces, {Link::Needs, Concerns::Nobody});
   FIELD(double, sliverSpaceTolerance, 1, Concerns::Nobody);
-  FIELD(ElementId, groundPlane, {}, Link::Names);                       // invalid: the level nearest to 0
-  FIELD(ElementId, projectPhase, {}, {Link::Names, Concerns::Nobody});  // invalid: the last one
+  FIELD(ElementId, groundPlane, {}, Link::Remarks);                       // invalid: the level nearest to 0
+  FIELD(ElementId, projectPhase, {}, {Link::Remarks, Concerns::Nobody});  // invalid: the last one
 
   static const EnergyDataSettings* of(const ADocument& document) { return document.only<EnergyDataSettings>(); }
   static const EnergyDataSettings& in(const ADocument& document);  // the first values where there are none
-  static void add(ADocument& document);                            // with the catalogue; to projects that lack them
+  static void add(ADocument& document);                            // with the catalogue; to a new project
   Needed getNeeded() const override { return Needed::Always; }
 
   // Whether a field may have the value.

@@ -7,7 +7,7 @@ namespace Vantrel::Engine {
 class Association : public ElementClass<Association, InternalElement> {
 public:
   FIELD(ElementId, elementId, {}, Link::DiesWith);
-  FIELD(ElementId, propertyId, {}, Link::Names);      // of the element
+  FIELD(ElementId, propertyId, {}, Link::Needs);      // of the element
   FIELD(ElementId, parameterId, {}, Link::DiesWith);  // of the family
   FIELD(ElementId, settingsId, {}, Link::DiesWith);   // of the document, which tell the current type
 

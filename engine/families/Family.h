@@ -63,15 +63,14 @@ public:
   using Params = PagedMap<ElementId, bool>;
   using Formulas = PagedMap<ElementId, Formula>;
   // That it adds; true: each instance has a value of its own. Types that get one are written themselves.
-  FIELD(Params, params, {}, {Link::Names, Concerns::Nobody});
+  FIELD(Params, params, {}, {Link::Needs, Concerns::Nobody});
   FIELD(Formulas, formulas, {}, Link::Uses);
-  FIELD(Arr<ElementId>, reportingParams, {}, Link::Names);  // have the values that dimensions measure
+  FIELD(Arr<ElementId>, reportingParams, {}, Link::Needs);  // have the values that dimensions measure
   // Where elements are moved by hand that a dimension holds to one that is not locked, it takes the new value.
-  FIELD(Arr<ElementId>, lockedParams, {}, Link::Names);
+  FIELD(Arr<ElementId>, lockedParams, {}, Link::Needs);
   FIELD(FamilyDefinitionPtr, definition);  // of a loaded family
   FIELD(Arr<Counterpart>, counterparts, {}, Link::Uses);
   std::string getName() const override { return name; }
-  static void readEarlier(Element& family, std::string_view field, Reader& value);
 
   std::vector<ElementId> getParamIds() const;  // of all that its types have
   std::vector<ElementId> getBuiltInParamIds() const;
@@ -112,7 +111,7 @@ const FamilySymbol* getCurrentType(const ADocument& document);  // null: it has 
 class ParamElemFamily : public ElementClass<ParamElemFamily, ParamElem> {
 public:
   FIELD(ElementId, familyId, {}, Link::Belongs);
-  FIELD(ElementId, typeCategoryId, {}, Link::Names);        // where its values are types: of this category
+  FIELD(ElementId, typeCategoryId, {}, Link::Needs);        // where its values are types: of this category
   bool isNamedAmong(const Element& other) const override {  // each family has names of its own
     const auto* o = cast<ParamElemFamily>(&other);
     return o && o->familyId == familyId;

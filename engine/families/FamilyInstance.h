@@ -47,18 +47,17 @@ public:
   FIELD(ElementId, endLevelId, {}, Link::Uses);  // with which one end of a brace or a slanted column goes
   FIELD(ElementId, superId, {}, Link::Shapes);   // the instance that it is part of
   FIELD(int, partNumber);                        // which of its parts: an id in the definition of that
-  FIELD(bool, hasParts);                         // of its own, when it was renewed last
+  FIELD(bool, hasParts, {}, Own::InEachPart);    // of its own, when it was renewed last
   FIELD(Shared<MemberEnds>, ends, {},
         Link::Uses);  // of a beam, a brace or a column, where hands have said more of them
   FIELD(bool, isVisible, true, BuiltInParameter::IS_VISIBLE_PARAM);
-  FIELD(bool, liesOnHost);                       // which has no line along which it could stand: a floor, say
-  FIELD(ElementId, floorId, {}, Link::Follows);  // or column, at which it stands; it stays when that goes
-  FIELD(bool, flippedX);
-  FIELD(bool, flippedY);
+  FIELD(bool, liesOnHost);                        // which has no line along which it could stand: a floor, say
+  FIELD(ElementId, floorId, {}, Link::StandsOn);  // or column, at which it stands; it stays when that goes
+  FIELD(bool, flippedX, {}, Own::InEachPart);
+  FIELD(bool, flippedY, {}, Own::InEachPart);
   FIELD(bool, swapsRooms, {}, Concerns::Nobody);  // it leads from the room that it faces to the other one
   FIELD(double, aside, {}, Limit::Offset);        // in a wall: to the left of its middle, unless it is a hole there
-  // So thick was the wall then: in another one, it is as far from the face behind it. Below 0: nobody has said.
-  FIELD(double, besideWidth, -1);
+  FIELD(double, besideWidth);  // so thick was the wall then: in another one, it is as far from the face behind it
   FIELD(StructuralType, structuralType);
   FIELD(StructuralInstanceUsage, structUsage);  // Undefined: as its type has it
   FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});

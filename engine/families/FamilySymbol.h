@@ -29,8 +29,8 @@ public:
   FIELD(double, thickness, 1.0 / 6, Limit::Size);
   FIELD(double, length, 10, Limit::Size);  // that its instances have where nothing gives them another: see hasLength()
   // Its values of those parameters of which each instance has its own: new ones begin with them.
-  FIELD(ParameterValues, instanceValues, {}, Link::Names);
-  FIELD(Arr<TagNote>, tagNotes, {}, Link::Names);  // of a tag: what it says of its element
+  FIELD(ParameterValues, instanceValues, {}, Link::Needs);
+  FIELD(Arr<TagNote>, tagNotes, {}, Link::Needs);  // of a tag: what it says of its element
 
   // The one way to make a family's symbol a tag. Refuses parameters that the document does not know.
   Err setTagNotes(const Arr<TagNote>& rows);

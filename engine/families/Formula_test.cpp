@@ -119,17 +119,6 @@ TEST(Formula, ReadsNumbersAsPeopleTypeThem) {
   }
 }
 
-// Those of earlier files count an angle without a unit in radians. Whoever types what he reads changes nothing.
-TEST(Formula, ShowsEarlierAnglesInDegrees) {
-  const auto number = [](double value) { return FormulaStep{'n', value, "", {}}; };
-  const FormulaStep parameter{'p', 0, "", ElementId(2)}, times{'*', 0, "", {}}, sine{'s', 0, "", {}};
-  const Formula earlier[]{{number(30), sine}, {parameter, sine}, {number(2), number(15), times, sine}};
-  for (const Formula& steps : earlier) {
-    const double value = std::get<double>(evaluate(steps, valueOf));
-    EXPECT_NEAR(std::get<double>(compute(shown(steps), plain)), value, 1e-9) << shown(steps);
-  }
-}
-
 TEST(Formula, RefusesWhatMakesNoSense) {
   const std::string deep(1000000, '('), chain(1000000, '-');
   for (const std::string& bad :

@@ -120,7 +120,6 @@ const Unit* findUnit(std::string_view symbol) {
   const auto found = std::ranges::find(units(), symbol, &Unit::symbol);
   return found == units().end() ? nullptr : &*found;
 }
-const Unit& degrees() { return *findUnit("°"); }
 // The shortest symbol, as a foot has several.
 const Unit* findUnit(const Measure& measure, double size) {
   const Unit* found = nullptr;
@@ -404,12 +403,6 @@ std::string toText(const Formula& formula, FunctionRef<KnownParameter(ElementId)
     return {numberAsText(s.number, unit), Operation::kAlone, unit ? unit->measure : kPlain, s.number};
   };
   const auto within = [](const Part& p, int rank) { return p.rank < rank ? "(" + p.text + ")" : p.text; };
-  // Formulas of earlier files may have plain numbers as angles: they count radians.
-  const auto asAngle = [&](const Part& p) {
-    if (!(p.measure == kPlain)) return p.text;
-    if (p.number) return numberAsText(*p.number, &degrees());
-    return within(p, Operation::kTightest) + " * " + numberAsText(1, &degrees());
-  };
   const auto combine = [&](const Operation& o, const Part* values) -> Part {
     Measure measures[3];
     for (int i = 0; i < o.arity; ++i) measures[i] = values[i].measure;
@@ -422,8 +415,7 @@ std::string toText(const Formula& formula, FunctionRef<KnownParameter(ElementId)
     if (o.rank)
       return {within(values[0], o.rank) + " " + o.name + " " + within(values[1], o.rank + 1), o.rank, measure};
     std::string text = std::string(o.name) + "(";
-    for (int i = 0; i < o.arity; ++i)
-      text += (i ? ", " : "") + (o.units == Operation::Turn ? asAngle(values[i]) : values[i].text);
+    for (int i = 0; i < o.arity; ++i) text += (i ? ", " : "") + values[i].text;
     return {text + ")", Operation::kAlone, measure};
   };
   return walkFormula<Part>(formula, leaf, combine).text;

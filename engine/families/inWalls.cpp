@@ -41,7 +41,7 @@ Vec FamilyInstance::getPlaceInWall() const {
 double FamilyInstance::getAside() const {
   const double middle = document().at<HostObj>(hostId).getMiddle();
   if (!getOpenings().empty()) return middle + hostAtSillOf(*this).left;
-  const double thicker = besideWidth < 0 ? 0 : (hostWidthOf(*this) - besideWidth) / 2;
+  const double thicker = (hostWidthOf(*this) - besideWidth) / 2;
   return middle + (std::abs(aside) <= geo::kNear ? 0 : std::copysign(std::max(std::abs(aside) + thicker, 0.0), aside));
 }
 void FamilyInstance::setAside(const HostObj& wall, double left) {

@@ -7,11 +7,9 @@ namespace Vantrel::Engine {
 
 namespace fs = std::filesystem;
 
-std::optional<TransmissionData> TransmissionData::read(const std::string& model) {
-  const auto files = DocumentFile::outsideFiles(model);
-  if (!files) return {};
+TransmissionData TransmissionData::read(const std::string& model) {
   TransmissionData data;
-  static_cast<OutsideFiles&>(data) = *files;
+  static_cast<OutsideFiles&>(data) = DocumentFile::outsideFiles(model);
   data.model_ = fs::absolute(model).lexically_normal();
   return data;
 }

@@ -12,8 +12,8 @@ class TransmissionData : public OutsideFiles {
   Entry& at(ElementId id);
 public:
   static constexpr int version = 1;
-  static std::optional<TransmissionData> read(const std::string& model);  // none: the file is older than such lists
-  void write(const std::string& model) const;                             // nothing else changes in that file
+  static TransmissionData read(const std::string& model);
+  void write(const std::string& model) const;  // nothing else changes in that file
 
   std::vector<ElementId> getIds() const;
   std::optional<ImportFileData> getLastSaved(ElementId id) const { return get(id, &Entry::lastSaved); }

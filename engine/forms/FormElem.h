@@ -94,7 +94,7 @@ protected:
 // The form, if any, that a document shows as if it were of glass, with all that it is made of.
 class XRayContext : public ElementClass<XRayContext, InternalElement> {
 public:
-  FIELD(ElementId, elementId, {}, Link::Names);
+  FIELD(ElementId, elementId, {}, Link::Remarks);
   bool staysBehind() const override { return true; }
   static bool isXRayingElement(const ADocument& document, ElementId id);
   static void setXRayingElement(ADocument& document, ElementId id);  // invalid: none

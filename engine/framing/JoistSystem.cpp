@@ -5,7 +5,6 @@
 #include "engine/elements/Properties.h"
 #include "engine/families/BeamJoints.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/sketches/moveSides.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
@@ -14,8 +13,6 @@
 namespace Vantrel::Engine {
 
 using geo::Curve, geo::Frame, geo::Vec, geo::Vec2;
-
-static const OwnInEachPlace ownOfJoists(&JoistSystem::laidTypeId, &JoistSystem::firstLine);
 
 static constexpr int kMostLines = 20'000;  // more than that nobody can have meant
 

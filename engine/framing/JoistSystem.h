@@ -65,10 +65,10 @@ public:
   void setOutline(const std::vector<geo::Curve>& outline) const;
   void set3d(bool is);
 
-  // What it remembers.
-  FIELD(ElementId, laidTypeId, {}, {Link::Names, Concerns::Nobody});  // that new beams had when they were laid last
-  FIELD(int, countedBy, {}, Concerns::Nobody);                        // the rule by which places are counted,
-  FIELD(int, firstLine, {}, Concerns::Nobody);                        // and the first of them
+  // What it remembers. This one new beams had when they were laid last.
+  FIELD(ElementId, laidTypeId, {}, {Link::Remarks, Concerns::Nobody, Own::InEachPlace});
+  FIELD(int, countedBy, {}, Concerns::Nobody);                      // the rule by which places are counted,
+  FIELD(int, firstLine, {}, {Concerns::Nobody, Own::InEachPlace});  // and the first of them
 
 private:
   std::vector<Stretch> layOut(int& firstLine) const;

@@ -14,13 +14,13 @@ public:
   FIELD(double, symbolicCutbackForColumn, kInch / 8, Limit::Offset);
   FIELD(double, boundaryConditionAreaAndLineSymbolSpacing, kInch / 2, Limit::Size);
   // Types of symbols. Invalid: a plain one
-  FIELD(ElementId, braceAboveSymbol, {}, Link::Names);
-  FIELD(ElementId, braceBelowSymbol, {}, Link::Names);
-  FIELD(ElementId, kickerBraceSymbol, {}, Link::Names);
-  FIELD(ElementId, boundaryConditionFamilySymbolFixed, {}, Link::Names);
-  FIELD(ElementId, boundaryConditionFamilySymbolPinned, {}, Link::Names);
-  FIELD(ElementId, boundaryConditionFamilySymbolRoller, {}, Link::Names);
-  FIELD(ElementId, boundaryConditionFamilySymbolUserDefined, {}, Link::Names);
+  FIELD(ElementId, braceAboveSymbol, {}, Link::Needs);
+  FIELD(ElementId, braceBelowSymbol, {}, Link::Needs);
+  FIELD(ElementId, kickerBraceSymbol, {}, Link::Needs);
+  FIELD(ElementId, boundaryConditionFamilySymbolFixed, {}, Link::Needs);
+  FIELD(ElementId, boundaryConditionFamilySymbolPinned, {}, Link::Needs);
+  FIELD(ElementId, boundaryConditionFamilySymbolRoller, {}, Link::Needs);
+  FIELD(ElementId, boundaryConditionFamilySymbolUserDefined, {}, Link::Needs);
   FIELD(bool, showBraceAbove, true);  // in plans
   FIELD(bool, showBraceBelow, true);
 

@@ -15,11 +15,13 @@ struct Heights {
 struct HeightPieces {                  // both ends count
   static constexpr double kFeet = 12;  // each: about a storey
   int low, high;
-  explicit HeightPieces(const Heights& heights) : low(pieceOf(heights.low)), high(pieceOf(heights.high)) {}
+  explicit HeightPieces(const Heights& heights, double feet = kFeet)
+      : low(pieceOf(heights.low, feet)),
+        high(pieceOf(heights.high, feet)) {}
   bool operator==(const HeightPieces&) const = default;
   bool areMany() const { return high - low >= 64; }
 private:
-  static int pieceOf(double z) { return int(std::floor(std::clamp(z, -kFarthest, kFarthest) / kFeet)); }
+  static int pieceOf(double z, double feet) { return int(std::floor(std::clamp(z, -kFarthest, kFarthest) / feet)); }
 };
 
 }  // namespace Vantrel::Engine::geo

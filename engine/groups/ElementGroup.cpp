@@ -1,5 +1,6 @@
 #include "engine/groups/ElementGroup.h"
 #include <map>
+#include <set>
 #include "engine/connectors/Connector.h"
 #include "engine/datums/Level.h"
 #include "engine/document/FailuresAccessor.h"
@@ -120,7 +121,6 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   requireHosts(document, all);
   const auto type = document.add<ElementGroupType>();
   type->name = "Group 1";
-  type->hasRunsInSpace = type->hasEndsOnLevels = true;
   makeNameUnique(*type);
   const auto group = document.add<ElementGroup>();
   group->typeId = type->id();
@@ -167,6 +167,40 @@ static std::vector<const ElementGroup*> groupsOf(const ADocument& document, Elem
   return groups;
 }
 
+namespace {
+// The groups of each type in their order, for those who look for one of thousands. Old entries stay until somebody
+// meets them.
+class GroupsInOrder final : public Overview {
+  ADocument& document_;
+  std::set<std::pair<ElementId, ElementId>> all_;  // by the ids of their types
+  ADocument::Heard heard_;
+public:
+  explicit GroupsInOrder(ADocument& document) : Overview(classOf<ElementGroup>()), document_(document) {
+    document.each<ElementGroup>([&](const ElementGroup& e) { changed(e); });
+  }
+  void changed(const Element& e) override { all_.insert({e.typeId, e.id()}); }
+  void gone(const Element&) override {}
+  const ElementGroup* findFirst(ElementId typeId, FunctionRef<bool(const ElementGroup&)> test) {
+    document_.eachNotRenewed(heard_, [&](const Element& e) {
+      if (cast<ElementGroup>(&e)) changed(e);
+    });
+    for (auto i = all_.lower_bound({typeId, {}}); i != all_.end() && i->first == typeId;) {
+      const auto* group = document_.find<ElementGroup>(i->second);
+      const bool isThere = group && group->typeId == typeId;
+      if (isThere && test(*group)) return group;
+      i = isThere ? std::next(i) : all_.erase(i);
+    }
+    return nullptr;
+  }
+};
+}  // namespace
+
+static const ElementGroup* findFirstOf(
+    ADocument& document, ElementId typeId,
+    FunctionRef<bool(const ElementGroup&)> test = [](const ElementGroup&) { return true; }) {
+  return document.overview<GroupsInOrder>().findFirst(typeId, test);
+}
+
 std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
   std::vector<ElementId> twins;
   const int place = slots.numberOf(member);
@@ -208,15 +242,12 @@ Spot ElementGroup::getSpot() const {
   Spot spot = getTrf();
   spot.groundId = levelId;
   spot.levels = levels;
-  const auto* type = document().find<ElementGroupType>(typeId);
-  spot.countsRuns = type && !type->hasRunsInSpace;
-  spot.sharesEnds = type && !type->hasEndsOnLevels;
   return spot;
 }
 
 // Those that its type has come to name. Where storeys are higher or lower here, each is what it is in another place.
 void ElementGroup::findLevels(const Definition& definition) const {
-  const ADocument& d = document();
+  ADocument& d = document();
   const Level* ground = d.find<Level>(levelId);
   const std::vector<int>& numbers = definition.getLevels();
   for (const int number : numbers) {
@@ -225,15 +256,15 @@ void ElementGroup::findLevels(const Definition& definition) const {
     int steps = int(std::ranges::count_if(numbers, [&](int other) {
       return definition.getHeightOf(other) > geo::kNear && definition.getHeightOf(other) <= height + geo::kNear;
     }));
-    for (const ElementGroup* other : groupsOf(d, typeId)) {
-      const Level* below = d.find<Level>(other->levelId);
-      const OwnLevel* own = findOwnLevel(other->levels, number);
+    findFirstOf(d, typeId, [&](const ElementGroup& other) {
+      const Level* below = d.find<Level>(other.levelId);
+      const OwnLevel* own = findOwnLevel(other.levels, number);
       const Level* level = own ? d.find<Level>(own->levelId)
                                : findLevelAt(d, elevationOf(below) + definition.getHeightOf(number));
-      if (other == this || !below || !level || level->elevation <= below->elevation) continue;
+      if (&other == this || !below || !level || level->elevation <= below->elevation) return false;
       height = level->elevation - below->elevation, steps = countSteps(d, *below, height);
-      break;
-    }
+      return true;
+    });
     const Storey* like = height < 0 ? findNearestLevel(d, ground->elevation + height)
                                     : findLike(d, *ground, height, steps);
     document().edit(*this)->levels.appendOne({number, like ? like->getLevelId() : levelId});
@@ -266,35 +297,17 @@ void ElementGroupType::leaveLevels() const {
     writable->levelId = ground->id();
     writable->origin = group->origin - XYZ(0, 0, ground->elevation);
   }
-  const Edit<ElementGroupType> own = d.edit(*this);
-  own->hasRunsInSpace = own->hasEndsOnLevels = true;
-  const Shared<Definition> made = definition->restated(d, groups[0]->slots, groups[0]->getSpot());
+  const Shared<Definition> made = Definition::of(d, groups[0]->slots, groups[0]->getSpot());
   for (const ElementGroup* group : groups) group->findLevels(*made);
   define(made);
 }
 
-// Counted from its level, a duct would hang twice as high on another storey.
-void ElementGroupType::leaveRuns() const {
-  ADocument& d = document();
-  definition->readIds([&](ElementId id) {
-    if (const auto* inner = d.find<ElementGroupType>(id)) inner->leaveRuns();
-  });
-  const std::vector<const ElementGroup*> groups = groupsOf(d, id());
-  if ((hasRunsInSpace && hasEndsOnLevels) || groups.empty()) return;
-  const Edit<ElementGroupType> own = d.edit(*this);
-  own->hasRunsInSpace = own->hasEndsOnLevels = true;
-  define(definition->restated(d, groups[0]->slots, groups[0]->getSpot()));
-}
-
 void ElementGroupType::leaveLevelsToRise(double by) const {
-  const std::vector<const ElementGroup*> groups = groupsOf(document(), id());
-  if (groups.empty()) return;
-  const Level* own = document().find<Level>(groups[0]->levelId);
-  const Level* ground = own ? own : findGround(*definition);
+  const ElementGroup* first = findFirstOf(document(), id());
+  if (!first || document().find<Level>(first->levelId)) return;
+  const Level* ground = findGround(*definition);
   const Level* there = ground ? findLevelAt(document(), ground->elevation + by) : nullptr;
-  if (!there || there == ground) return;
-  if (own) leaveRuns();
-  else leaveLevels();
+  if (there && there != ground) leaveLevels();
 }
 void ElementGroup::prepareToRise(double by) const {
   if (const auto* type = document().find<ElementGroupType>(typeId)) type->leaveLevelsToRise(by);
@@ -349,12 +362,14 @@ void ElementGroup::leaveFootings(const std::vector<ElementId>& among, bool isNew
       left.push_back(id);
   }
   if (left.empty()) return;
-  const std::vector<const ElementGroup*> all = groupsOf(document(), typeId);
-  if (std::ranges::any_of(all, [&](const ElementGroup* other) { return standsOn(*other); }))
+  if (findFirstOf(document(), typeId, [&](const ElementGroup& other) { return standsOn(other); }))
     return removeHere(document(), left);
   const ElementGroup* next = nullptr;  // was the lowest one until this came
-  for (const ElementGroup* other : all)
-    if (isNew && other->standsOn(*this) && (!next || next->standsOn(*other))) next = other;
+  if (isNew)
+    findFirstOf(document(), typeId, [&](const ElementGroup& other) {
+      if (other.standsOn(*this) && (!next || next->standsOn(other))) next = &other;
+      return false;
+    });
   if (next) next->leaveFootings(next->slots.ids());
 }
 
@@ -392,10 +407,8 @@ void ElementGroup::conform() const {
     const std::vector<ElementId> changed = repeated.changedIn(id());
     Shared<Definition> definition = type->definition;
     if (d.isModifiable()) {
-      std::optional<std::vector<const ElementGroup*>> all;
-      const auto isElsewhere = [&](int i) {
-        if (!all) all = groupsOf(d, typeId);
-        return std::ranges::any_of(*all, [&](auto* g) { return i < g->slots.size() && d.find(g->slots[i].id); });
+      const auto isElsewhere = [&](int i) -> bool {
+        return findFirstOf(d, typeId, [&](auto& g) { return i < g.slots.size() && d.find(g.slots[i].id); });
       };
       definition = Definition::withoutDeleted(definition, getPlace(), isElsewhere);
       if (releaseMoved(d, changed)) definition = Definition::withoutDeleted(definition, getPlace(), isElsewhere);
@@ -606,11 +619,11 @@ void ElementGroupType::leaveLevelsFor(const ElementGroup& first) const {
 
 void ElementGroupType::replaceMembers(const ElementGroup& group) const {
   const std::vector<ElementId> former = group.slots.ids();
-  const std::vector<const ElementGroup*> others = groupsOf(document(), id());
-  if (!others.empty()) leaveLevelsToRise(group.getTrf().origin.z - others[0]->getTrf().origin.z);
+  const ElementGroup* other = findFirstOf(document(), id());
+  if (other) leaveLevelsToRise(group.getTrf().origin.z - other->getTrf().origin.z);
   const Edit<ElementGroup> writable = document().edit(group);
   Parent::applyTo(group);
-  if (others.empty()) leaveLevelsFor(group);
+  if (!other) leaveLevelsFor(group);
   group.standByItself(*definition);
   writable->placeMembers();
   document().remove(former);
@@ -632,15 +645,15 @@ void ElementGroupType::applyTo(const Element& e) const {
 }
 
 ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {
-  const std::vector<const ElementGroup*> others = groupsOf(document(), id());
-  if (!others.empty()) leaveLevelsToRise(location.get_Z() - others[0]->getTrf().origin.z);
+  const ElementGroup* other = findFirstOf(document(), id());
+  if (other) leaveLevelsToRise(location.get_Z() - other->getTrf().origin.z);
   const auto group = document().add<ElementGroup>();
   group->typeId = id();
   group->origin = location;
-  if (others.empty()) {
+  if (!other) {
     leaveLevelsFor(*group);
     group->standByItself(*definition);
-  } else if (others[0]->levelId != ElementId()) group->standAsMuchHigherAs(*others[0]);
+  } else if (other->levelId != ElementId()) group->standAsMuchHigherAs(*other);
   group->placeMembers();
   if (group->slots.ids().empty()) throw InvalidOperationException("Nothing is left of what the group consisted of.");
   return group->id();

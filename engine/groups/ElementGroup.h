@@ -15,7 +15,7 @@ public:
 
   // Its own levels, where its type names none of the model: then it stands on the lowest one, and its origin counts
   // from there. So each place of a typical storey belongs to its own, and rises with it.
-  FIELD(Arr<OwnLevel>, levels, {}, {Link::Names, Concerns::Nobody});
+  FIELD(Arr<OwnLevel>, levels, {}, {Link::Needs, Concerns::Nobody});
 
   ElementId getCategoryId() const override {
     return ownerViewId == ElementId() ? BuiltInCategory::OST_IOSModelGroups : BuiltInCategory::OST_IOSDetailGroups;
@@ -60,10 +60,6 @@ private:
 class ElementGroupType : public ElementClass<ElementGroupType, ElementType> {
 public:
   FIELD(Shared<Definition>, definition, {}, {Link::Uses, Concerns::Nobody});
-  // Lines of ducts and pipes do not count from their level. In files of earlier versions they do, until the group is
-  // placed on another storey.
-  FIELD(bool, hasRunsInSpace, {}, Concerns::Nobody);
-  FIELD(bool, hasEndsOnLevels, {}, Concerns::Nobody);  // of braces; in such files they end as high in all places
   ElementId getCategoryId() const override { return BuiltInCategory::OST_IOSModelGroups; }
   void regenerate(ADocument& document) const override;
   std::vector<ElementId> getPlacedInstances() const;
@@ -79,7 +75,6 @@ private:
   void replaceMembers(const ElementGroup& group) const;
   const Level* findGround(const Definition& of) const;
   void leaveLevels() const;
-  void leaveRuns() const;
   void leaveLevelsAlike(const std::vector<const ElementGroup*>& groups) const;  // all of them, or none
   void leaveLevelsFor(const ElementGroup& first) const;
   void leaveLevelsToRise(double by) const;  // if another storey lies there

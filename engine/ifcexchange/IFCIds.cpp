@@ -33,33 +33,6 @@ const std::string* IFCIds::findMeasure(ElementId parameter) const {
   return findIn(measures, parameter.get_IntegerValue());
 }
 
-// Projects of earlier versions have the numbers in one list, ascending, and the texts in another one behind it.
-void IFCIds::readEarlier(Element& e, std::string_view field, Reader& value) {
-  struct Row {
-    std::string_view numbers, texts;
-    Texts IFCIds::*now;
-  };
-  static constexpr Row rows[]{{"numbers", "ids", &IFCIds::guids},
-                              {"pieceTypes", "pieceEntities", &IFCIds::pieceKinds},
-                              {"families", "familyNames", &IFCIds::familyTitles}};
-  for (const Row& row : rows) {
-    Texts& now = static_cast<IFCIds&>(e).*row.now;
-    if (field == row.numbers) {
-      Arr<int> numbers;
-      read(value, numbers);
-      for (const int number : numbers) now.insert({number, {}});
-    } else if (field == row.texts) {
-      Arr<std::string> texts;
-      read(value, texts);
-      Texts both;
-      int i = 0;
-      for (const auto& [number, none] : now)
-        if (i < texts.size()) both.insert({number, texts[i++]});
-      now = both;
-    }
-  }
-}
-
 // --- as parameters
 
 static std::optional<std::string> idOf(const Element& e) {

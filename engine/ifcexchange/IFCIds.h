@@ -21,7 +21,6 @@ public:
   FIELD(std::string, buildingId);
   FIELD(std::string, siteName);
   FIELD(std::string, buildingName);
-  static void readEarlier(Element& ids, std::string_view field, Reader& value);
 
   static Texts textsOf(const std::map<ElementId, std::string>& all);
   const std::string* find(int number) const;  // null: it came from nowhere

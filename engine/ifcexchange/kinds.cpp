@@ -188,8 +188,7 @@ static const std::string* findEntityOf(const Element& e) {
   if (const std::string* own = known->findEntity(e.id())) return own;
   const auto* type = cast<FamilySymbol>(&e) ? cast<FamilySymbol>(&e) : e.document().find<FamilySymbol>(e.typeId);
   if (!type) return nullptr;
-  const std::string* ofAll = known->findEntity(type->familyId);
-  return ofAll ? ofAll : known->findEntity(type->id());  // so projects of earlier versions have it
+  return known->findEntity(type->familyId);
 }
 
 IFCKind IFCKinds::of(const Element& e) const {

@@ -77,16 +77,6 @@ std::pair<geo::Vec2, geo::Vec2> RasterImage::getSides(const geo::Frame& paper) c
   return lies(across) && lies(upwards) ? std::pair(across, upwards) : std::pair(geo::Vec2{1, 0}, geo::Vec2{0, 1});
 }
 
-void RasterImage::transform(const geo::Trf& by) {
-  const auto* view = document().find<DBView>(ownerViewId);
-  if (view && right.IsZeroLength()) {
-    const geo::Frame paper = view->getFrame();
-    // Else the view was turned, and it goes on standing upright there.
-    if (near(by.vector(paper.z()), paper.z())) right = geo::toXYZ(paper.x), up = geo::toXYZ(paper.y);
-  }
-  Parent::transform(by);
-}
-
 geo::Extent RasterImage::getExtent() const {
   geo::Extent around;
   const auto* view = document().find<DBView>(ownerViewId);

@@ -16,8 +16,7 @@ public:
   FIELD(double, proportion, 1, Limit::Factor);                   // of its height to its width
   FIELD(double, width, 1, {BuiltInParameter::RASTER_SHEETWIDTH, Limit::Size});
   FIELD(XYZ, middle, {}, Placed::Point);
-  // Where its right and its upper side lie, from there. None in files of an earlier state: it stands upright.
-  FIELD(XYZ, right, {}, Placed::Direction);
+  FIELD(XYZ, right, {}, Placed::Direction);  // where its right side lies, from there
   FIELD(XYZ, up, {}, Placed::Direction);
 
   // The point that the placement names comes to lie at the given one. Refuses what is no picture.
@@ -25,7 +24,6 @@ public:
                           BoxPlacement placement);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_RasterImages; }
   std::string getName() const override { return name; }
-  void transform(const geo::Trf& by) override;
   geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;
   static void properties(Properties<RasterImage>& p);

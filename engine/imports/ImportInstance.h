@@ -43,7 +43,7 @@ public:
   FIELD(OutsideFile, file);                          // of a linked drawing; an imported one needs its file no more
   FIELD(std::string, state);                         // of that file when it was read
   FIELD(ElementId, categoryId, {}, Link::DiesWith);  // its own; each layer is a subcategory
-  FIELD(Arr<DrawnLayer>, layers, {}, Link::Names);
+  FIELD(Arr<DrawnLayer>, layers, {}, Link::Needs);
   FIELD(Shared<Arr<DrawnLine>>, lines, {}, Placed::Within);
   FIELD(Shared<Arr<DrawnText>>, texts, {}, Placed::Within);
   FIELD(Shared<Arr<DrawnArea>>, areas, {}, Placed::Within);

@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 
 ElementId TxlLinkSymbol::create(ADocument& document, const std::string& path, AttachmentType type) {
   const std::string file = fs::absolute(path).lexically_normal();
-  DocumentFile::requireDocument(file);
+  DocumentFile::requireReadable(file);
   if (file == document.getPathName()) throw ArgumentException("A model cannot be linked into itself.", "path");
   const auto link = document.add<TxlLinkSymbol>();
   link->file = referTo(file, ExternalFileReferenceType::TarsilLink, document.getPathName());

@@ -165,12 +165,12 @@ TEST_F(LinkedFiles, ReferencesAreRedirectedWithoutOpeningTheModel) {
   ADocument& stale = application.openDocument(path);
   EXPECT_EQ(statusOf(stale, core), LinkedFileStatus::NotFound);
 
-  TransmissionData data = *TransmissionData::read(path);
+  TransmissionData data = TransmissionData::read(path);
   ASSERT_EQ(data.getIds(), std::vector{core}) << "those of linked models are theirs";
   data.setDesired(core, "new/core.tarsil", PathType::Relative, true);
   data.userData = "moved";
   data.write(path);
-  EXPECT_EQ(TransmissionData::read(path)->getLastSaved(core)->path, "core.tarsil");
+  EXPECT_EQ(TransmissionData::read(path).getLastSaved(core)->path, "core.tarsil");
   EXPECT_THROW(application.saveDocument(stale, path), FileAccessException) << "it would undo what the tool has done";
   application.closeDocument(stale);
   ADocument& tower = open("tower.tarsil");
@@ -213,7 +213,7 @@ TEST_F(LinkedFiles, NoLinksFromOutsideKeepAModelBusyOrClosed) {
   ASSERT_EQ(::mkfifo((folder / "pipe").c_str(), 0600), 0);
   for (const char* bad : {"b.tarsil", "pipe", "/dev/zero", "/", "missing\nfile"}) {
     std::ofstream(folder / "b.tarsil") << "no model";
-    TransmissionData data = *TransmissionData::read(folder / "a.tarsil");
+    TransmissionData data = TransmissionData::read(folder / "a.tarsil");
     ASSERT_EQ(data.getIds().size(), 1u);
     data.setDesired(data.getIds()[0], bad, PathType::Relative, true);
     data.write(folder / "a.tarsil");
@@ -263,7 +263,7 @@ TEST_F(LinkedFiles, WhatWasLinkedBeforeTheFirstSaveIsFoundBesideTheModel) {
   application.saveDocument(d, first);
   EXPECT_EQ(getExternalFileReference(d, beside)->path, "core.tarsil");
   application.closeDocument(d);
-  TransmissionData data = *TransmissionData::read(first);
+  TransmissionData data = TransmissionData::read(first);
   data.setDesired(chosen, folder / "facade.tarsil", PathType::Absolute, true);
   data.write(first);
 

@@ -29,7 +29,7 @@ public:
   FIELD(std::string, name, {}, BuiltInParameter::LOAD_CASE_NAME);
   FIELD(int, number);  // from 1 on; no two cases share one
   FIELD(ElementId, natureId, {}, {Link::Uses, BuiltInParameter::LOAD_CASE_NATURE});
-  FIELD(ElementId, category, BuiltInCategory::OST_LoadCases, Link::Names);  // as a rule one of those below it
+  FIELD(ElementId, category, BuiltInCategory::OST_LoadCases, Link::Needs);  // as a rule one of those below it
 
   // Invalid: another nature or category has a case of that name.
   static ElementId create(ADocument& document, const std::string& name, ElementId natureId, ElementId category);
@@ -57,8 +57,8 @@ public:
   FIELD(std::string, name, {}, {BuiltInParameter::LOAD_COMBINATION_NAME, Concerns::Nobody});
   FIELD(int, type);   // 0: combination, 1: envelope
   FIELD(int, state);  // 0: serviceability, 1: ultimate
-  FIELD(Arr<Component>, components, {}, Link::Names);
-  FIELD(Arr<ElementId>, usages, {}, Link::Names);
+  FIELD(Arr<Component>, components, {}, Link::Needs);
+  FIELD(Arr<ElementId>, usages, {}, Link::Needs);
 
   struct Plan {
     int type, state;

@@ -2,6 +2,7 @@
 #include <set>
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
+#include "engine/document/Holder.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/occupy.h"
 #include "engine/elements/Properties.h"
@@ -28,7 +29,7 @@ static double groundOf(const ADocument& document) {
 
 // Masses whose floors have changed, and all of them when the settings have: looked at when all else is up to date. Then
 // faces are, too, that may have another neighbour or lie in the ground now.
-class MassModels final : public Overview {
+class MassModels final : public Holder {
   ADocument& document_;
   std::set<ElementId> open_, beside_;
   bool settingsChanged_ = false, groundMayDiffer_ = true;
@@ -56,7 +57,7 @@ class MassModels final : public Overview {
     return all;
   }
 public:
-  explicit MassModels(ADocument& document) : document_(document) {}
+  explicit MassModels(ADocument& document) : Holder(Turn::MassModels), document_(document) {}
   void check(ElementId mass) { open_.insert(mass); }
   void changed(const Element& e) override {
     const bool isSettings = cast<EnergyDataSettings>(&e);

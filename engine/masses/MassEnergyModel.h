@@ -91,7 +91,7 @@ public:
         {BuiltInParameter::MASS_ZONE_SPACE_TYPE_PARAM, Concerns::Nobody});
   FIELD(analysis::gbXMLConditionType, conditionType, analysis::gbXMLConditionType::HeatedAndCooled,
         {BuiltInParameter::MASS_ZONE_CONDITION_TYPE_PARAM, Concerns::Nobody});
-  FIELD(ElementId, materialId, {}, {Link::Names, BuiltInParameter::MASS_ZONE_MATERIAL});
+  FIELD(ElementId, materialId, {}, {Link::Needs, BuiltInParameter::MASS_ZONE_MATERIAL});
   FIELD(analysis::MassZoneMaterialType, materialType, analysis::MassZoneMaterialType::MaterialBySurfaceType,
         Concerns::Nobody);
 
@@ -115,9 +115,9 @@ public:
 class MassSurfaceData : public ElementClass<MassSurfaceData, Element> {
 public:
   FIELD(ElementId, modelId, {}, Link::PartOf);
-  FIELD(FacadeName, face, {}, Link::Names);
-  FIELD(ElementId, subcategoryId, {}, {Link::Names, Concerns::Nobody});        // the part of a mass that it is
-  FIELD(ElementId, chosenSubcategoryId, {}, {Link::Names, Concerns::Nobody});  // somebody says so; else it follows
+  FIELD(FacadeName, face, {}, Link::Needs);
+  FIELD(ElementId, subcategoryId, {}, {Link::Needs, Concerns::Nobody});        // the part of a mass that it is
+  FIELD(ElementId, chosenSubcategoryId, {}, {Link::Needs, Concerns::Nobody});  // somebody says so; else it follows
   FIELD(analysis::MassSurfaceDataSource, surfaceDataSource, analysis::MassSurfaceDataSource::EnergyData,
         {BuiltInParameter::MASS_DATA_SURFACE_DATA_SOURCE, Concerns::Nobody});  // whose values count: see get
   FIELD(double, percentageGlazing, 0.4, Concerns::Nobody);
@@ -127,8 +127,8 @@ public:
   FIELD(bool, isGlazingShaded, {}, Concerns::Nobody);
   FIELD(double, shadeDepth, 1.5, Concerns::Nobody);
   FIELD(bool, isConstructionByEnergyData, true, Concerns::Nobody);
-  FIELD(ElementId, constructionId, {}, {Link::Names, Concerns::Nobody});
-  FIELD(ElementId, materialId, {}, {Link::Names, BuiltInParameter::MASS_SURFACEDATA_MATERIAL});
+  FIELD(ElementId, constructionId, {}, {Link::Needs, Concerns::Nobody});
+  FIELD(ElementId, materialId, {}, {Link::Needs, BuiltInParameter::MASS_SURFACEDATA_MATERIAL});
   FIELD(analysis::MassSurfaceDataMaterialType, materialType,
         analysis::MassSurfaceDataMaterialType::MaterialByConstruction, Concerns::Nobody);
   FIELD(int, underground, -1, Concerns::Nobody);  // 0 or 1: somebody has said so; else the ground plane tells

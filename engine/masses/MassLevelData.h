@@ -15,11 +15,11 @@ public:
   FIELD(ElementId, massId, {}, Link::Shapes);  // so the mass's zones hear of its floors
   FIELD(std::string, usage, {}, {BuiltInParameter::LEVEL_DATA_SPACE_USAGE, Concerns::Nobody});
   // What is thought of it, as of the faces of the mass: see MassSurfaceData.
-  FIELD(ElementId, materialId, {}, {Link::Names, Concerns::Nobody});
+  FIELD(ElementId, materialId, {}, {Link::Needs, Concerns::Nobody});
   FIELD(analysis::MassSurfaceDataMaterialType, materialType,
         analysis::MassSurfaceDataMaterialType::MaterialByConstruction, Concerns::Nobody);
   FIELD(bool, isConstructionByEnergyData, true, Concerns::Nobody);
-  FIELD(ElementId, constructionId, {}, {Link::Names, Concerns::Nobody});
+  FIELD(ElementId, constructionId, {}, {Link::Needs, Concerns::Nobody});
 
   static ElementId create(const FamilyInstance& mass, const Level& level);  // or the one that is there
   static std::vector<const MassLevelData*> of(const Element& mass);         // from the lowest level up

@@ -16,8 +16,8 @@ public:
   FIELD(std::uint32_t, color, 0x808080);
   FIELD(std::uint32_t, cutPatternColor);
   FIELD(std::uint32_t, surfacePatternColor);
-  FIELD(ElementId, cutPatternId, {}, Link::Names);
-  FIELD(ElementId, surfacePatternId, {}, Link::Names);
+  FIELD(ElementId, cutPatternId, {}, Link::Needs);
+  FIELD(ElementId, surfacePatternId, {}, Link::Needs);
   FIELD(float, transparency);
   FIELD(float, smoothness);
   FIELD(int, shininess);

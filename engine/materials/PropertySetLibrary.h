@@ -29,7 +29,7 @@ public:
   FIELD(std::string, name, {}, Concerns::Nobody);
   FIELD(bool, readOnly, {}, Concerns::Nobody);
   FIELD(bool, locked, {}, Concerns::Nobody);  // its publisher wants it to stay as it is: read-only for good
-  FIELD(Shared<Sets>, sets, {}, {Link::Names, Concerns::Nobody});
+  FIELD(Shared<Sets>, sets, {}, {Link::Needs, Concerns::Nobody});
 
   static ElementId create(ADocument& document);
   static ElementId find(const ADocument& document, const std::string& name);  // invalid: there is none

@@ -43,7 +43,7 @@ double Followers::Place::riseFrom(const Place& before) const {
   return isNear(risen) ? rise : 0;
 }
 
-Followers::Followers(ADocument& document) : document_(document) {
+Followers::Followers(ADocument& document) : Holder(Turn::Followers), document_(document) {
   for (const ARuntimeClass* kind : {&classOf<Run>(), &classOf<FamilyInstance>()})
     document.elements().each(*kind, [&](const Element& e) {
       if (isJoinedAnywhere(e)) places_[e.id().get_IntegerValue()] = placeOf(e);

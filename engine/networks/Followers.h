@@ -6,11 +6,12 @@
 #pragma once
 #include <map>
 #include <unordered_map>
+#include "engine/document/Holder.h"
 #include "engine/networks/refit.h"
 
 namespace Vantrel::Engine {
 
-class Followers final : public Overview {
+class Followers final : public Holder {
 public:
   explicit Followers(ADocument& document);
   void changed(const Element& e) override;

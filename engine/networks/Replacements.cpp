@@ -17,7 +17,9 @@ static bool canFeed(const Element& e) {
 
 // --- what stands there
 
-Replacements::Replacements(ADocument& document) : Overview(classOf<FamilyInstance>()), document_(document) {
+Replacements::Replacements(ADocument& document)
+    : Holder(Turn::Replacements, classOf<FamilyInstance>()),
+      document_(document) {
   document.each<FamilyInstance>([&](const FamilyInstance& e) {
     if (!e.ownConnectors.empty() || canFeed(e)) known_[e.id().get_IntegerValue()] = read(e);
   });

@@ -6,12 +6,13 @@
 #include <unordered_map>
 #include "engine/connectors/joints.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/Holder.h"
 
 namespace Vantrel::Engine {
 
 class FamilyInstance;
 
-class Replacements final : public Overview {
+class Replacements final : public Holder {
 public:
   explicit Replacements(ADocument& document);
   void changed(const Element& e) override;

@@ -171,7 +171,7 @@ void CableTrayConduitRunBase::properties(Properties<CableTrayConduitRunBase>& p)
 
 // --- who hangs together
 
-TrayRuns::TrayRuns(ADocument& document) : Overview(classOf<Element>()), document_(document) {
+TrayRuns::TrayRuns(ADocument& document) : Holder(Turn::TrayRuns), document_(document) {
   document.each<CableTrayConduitBase>([&](const CableTrayConduitBase& e) { changed(e); });
 }
 void TrayRuns::changed(const Element& e) {

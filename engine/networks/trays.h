@@ -1,5 +1,6 @@
 // Cable trays and conduits, and the runs that they make together.
 #pragma once
+#include "engine/document/Holder.h"
 #include "engine/networks/joining.h"
 #include "engine/solids/make.h"
 
@@ -71,7 +72,7 @@ public:
 };
 
 // Says which trays hang together, whenever their joints or sizes have changed.
-class TrayRuns final : public Overview {
+class TrayRuns final : public Holder {
   ADocument& document_;
   kvx::set<ElementId> open_;
   kvx::set<ElementId> left_;  // runs that may have lost their last member

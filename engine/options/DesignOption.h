@@ -7,7 +7,7 @@ namespace Vantrel::Engine {
 class DesignOptionSet : public ElementClass<DesignOptionSet, Element> {
 public:
   FIELD(std::string, name, {}, Concerns::Nobody);
-  FIELD(ElementId, primaryOptionId, {}, Link::Names);
+  FIELD(ElementId, primaryOptionId, {}, Link::Remarks);
   std::string getName() const override { return name; }
   void regenerate(ADocument& document) const override;  // where the primary option has gone, the eldest takes its place
 };
@@ -28,7 +28,7 @@ public:
 
 class DesignOptionManager : public ElementClass<DesignOptionManager, InternalElement> {
 public:
-  FIELD(ElementId, activeOptionId, {}, Link::Names);
+  FIELD(ElementId, activeOptionId, {}, Link::Remarks);
   bool staysBehind() const override { return true; }  // everybody edits what he likes
 };
 

@@ -41,7 +41,7 @@ class DPart : public ElementClass<DPart, Element> {
 public:
   FIELD(ElementId, makerId, {}, Link::PartOf);
   FIELD(Piece, piece, {}, Link::Uses);
-  FIELD(Arr<FaceOffset>, offsets, {}, Link::Names);
+  FIELD(Arr<FaceOffset>, offsets, {}, Link::Needs);
 
   const PartMaker& getPartMaker() const;
   std::vector<ElementId> getDividedParents() const;  // from the source up to the element that was divided first

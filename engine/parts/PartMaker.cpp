@@ -1,6 +1,7 @@
 #include "engine/parts/PartMaker.h"
 #include "engine/categories/Category.h"
 #include "engine/datums/DatumPlane.h"
+#include "engine/document/Holder.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/occupy.h"
 #include "engine/elements/shapes.h"
@@ -16,11 +17,11 @@ using Ids = PartUtils::Ids;
 
 // Divisions whose pieces may have changed. They are looked at when all else is up to date: a piece may come or go with
 // a neighbour of what is divided.
-class Divisions final : public Overview {
+class Divisions final : public Holder {
   ADocument& document_;
   Ids open_;
 public:
-  explicit Divisions(ADocument& document) : document_(document) {}
+  explicit Divisions(ADocument& document) : Holder(Turn::Divisions), document_(document) {}
   void check(ElementId division) { open_.insert(division); }
   void changed(const Element&) override {}
   void gone(const Element& e) override { open_.erase(e.id()); }

@@ -15,7 +15,7 @@ public:
   FIELD(kvx::set<ElementId>, dividedIds, {}, Link::GoesWith);
   using Offsets = kvx::map<ElementId, double>;
   FIELD(Offsets, references, {}, Link::Uses);  // levels, grids and reference planes; curves are in its sketch
-  FIELD(kvx::set<ElementId>, partIds, {}, {Link::Names, Concerns::Nobody});
+  FIELD(kvx::set<ElementId>, partIds, {}, {Link::Needs, Concerns::Nobody});
 
   const std::vector<Divider>& getDividers() const;
   void setDividedElementIds(const kvx::set<ElementId>& ids);

@@ -19,7 +19,7 @@ public:
 
 class AllProjectPhases : public ElementClass<AllProjectPhases, InternalElement> {
 public:
-  FIELD(Arr<ElementId>, phaseIds, {}, Link::Names);  // the earliest first
+  FIELD(Arr<ElementId>, phaseIds, {}, Link::Remarks);  // the earliest first
   Needed getNeeded() const override { return Needed::Always; }
 
   void regenerate(ADocument& document) const override;  // takes in phases that came without their place

@@ -99,10 +99,12 @@ ChosenIds withWholes(const ADocument& document, ChosenIds ids) {
   // The planes on which members are drawn come along, though nobody has picked them.
   const auto joins = [&](const Element& whole, auto goes) {
     const auto goesWithIt = [&](ElementId id) { return id == whole.id() || goes(id); };
-    return doAllGo(whole, &LinkRole::gathers, [&](ElementId id) {
+    const auto goesToo = [&](ElementId id) {
       const Element* member = document.find(id);
       return goes(id) || (member && (isCarried(*member, goesWithIt) || standsNowhere(*member)));
-    });
+    };
+    // Who is nothing but his members has one that stays found soon, and thousands need not be looked at.
+    return !whole.outlives(goesToo) && doAllGo(whole, &LinkRole::gathers, goesToo);
   };
   const std::size_t had = ids.size();
   ids = grown(document, std::move(ids), eachGathering, joins);

@@ -1,5 +1,6 @@
 #include "engine/points/ReferencePoint.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/Holder.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/repeats/OwnInEachPlace.h"
@@ -8,8 +9,6 @@
 namespace Vantrel::Engine {
 
 using geo::Frame, geo::Vec;
-
-static const OwnInEachPlace ownOfPoints(&ReferencePoint::wasCarried);
 
 ElementId ReferencePoint::create(ADocument& document, const Frame& frame) {
   const auto made = document.add<ReferencePoint>();
@@ -104,12 +103,12 @@ void ReferencePoint::becomeLike(const Element& state) const {
 namespace {
 // A host may look otherwise once all others are up to date: walls grow or shrink where they meet, others lose what cuts
 // them. So hosted points look again then.
-class HostedPoints final : public Overview {
+class HostedPoints final : public Holder {
   ADocument& document_;
   std::vector<ElementId> renewed_;
   kvx::map<ElementId, kvx::set<ElementId>> on_;  // points, by what they stand on
 public:
-  explicit HostedPoints(ADocument& document) : document_(document) {}
+  explicit HostedPoints(ADocument& document) : Holder(Turn::HostedPoints), document_(document) {}
   void changed(const Element& e) override {
     const auto* point = cast<ReferencePoint>(&e);
     if (!point || !point->isHosted()) return;

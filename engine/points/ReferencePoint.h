@@ -21,7 +21,8 @@ public:
   FIELD(XYZ, yVec, XYZ(0, 1, 0), Placed::Direction);
   FIELD(PointHost, host, {}, {Link::Uses, Placed::Within});  // when that goes, the point stays where it is
   FIELD(double, rotation);                                   // about the host's normal
-  FIELD(bool, wasCarried, {}, Concerns::Nobody);  // it was moved, perhaps without its host, and will look for its place
+  // It was moved, perhaps without its host, and will look for its place.
+  FIELD(bool, wasCarried, {}, {Concerns::Nobody, Own::InEachPlace});
   FIELD(bool, isVisible, true, BuiltInParameter::POINT_VISIBILITY_PARAM);
   FIELD(FamElemVisibility, visibility);
   FIELD(CoordinatePlaneVisibility, showPlanes, CoordinatePlaneVisibility::WhenSelected,

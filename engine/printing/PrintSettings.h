@@ -15,7 +15,7 @@ public:
 class ViewSheetSet : public ElementClass<ViewSheetSet, Element> {  // views and sheets that are printed together
 public:
   FIELD(std::string, name, {}, Concerns::Nobody);
-  FIELD(kvx::set<ElementId>, viewIds, {}, {Link::Names, Concerns::Nobody});
+  FIELD(kvx::set<ElementId>, viewIds, {}, {Link::Remarks, Concerns::Nobody});
   std::string getName() const override { return name; }
 };
 

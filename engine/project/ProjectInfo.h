@@ -13,7 +13,7 @@ public:
 
 class DocumentPreviewSettings : public ElementClass<DocumentPreviewSettings, Element> {  // the picture of its file
 public:
-  FIELD(ElementId, previewViewId, {}, {Link::Names, Concerns::Nobody});  // invalid: there is no picture
+  FIELD(ElementId, previewViewId, {}, {Link::Remarks, Concerns::Nobody});  // invalid: there is no picture
   FIELD(bool, forceUpdatePreview, {}, Concerns::Nobody);
   Needed getNeeded() const override { return Needed::Always; }
   void setPreviewViewId(ElementId viewId);
@@ -22,7 +22,7 @@ public:
 
 class InitialViewSettings : public ElementClass<InitialViewSettings, Element> {  // what is shown when it is opened
 public:
-  FIELD(ElementId, viewId, {}, {Link::Names, Concerns::Nobody});  // invalid: what was shown last
+  FIELD(ElementId, viewId, {}, {Link::Remarks, Concerns::Nobody});  // invalid: what was shown last
   Needed getNeeded() const override { return Needed::Always; }
   void setViewId(ElementId id);
   bool isAcceptableStartingView(ElementId id) const;

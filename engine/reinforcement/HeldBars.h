@@ -1,12 +1,13 @@
 // Keeps bars at the covers that they have taken hold of, when their concrete changes, or they themselves.
 // See bars.md.
 #pragma once
+#include "engine/document/Holder.h"
 #include "engine/reinforcement/BarSet.h"
 #include "engine/reinforcement/RebarHost.h"
 
 namespace Vantrel::Engine {
 
-class HeldBars final : public Overview {
+class HeldBars final : public Holder {
   ADocument& document_;
   kvx::set<ElementId> sets_;     // whose place may be wrong
   kvx::set<ElementId> drawn_;    // regions, likewise
@@ -17,7 +18,7 @@ class HeldBars final : public Overview {
   void addIn(ElementId hostId);
   void listenToNeighbours();
 public:
-  explicit HeldBars(ADocument& document) : document_(document) {}
+  explicit HeldBars(ADocument& document) : Holder(Turn::HeldBars), document_(document) {}
   void changed(const Element& e) override;
   void gone(const Element& e) override;
   void reshaped(ElementId id) override { addIn(id); }  // a neighbour of their host has come, changed or gone

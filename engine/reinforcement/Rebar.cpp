@@ -3,14 +3,11 @@
 #include "engine/checks/warnings.h"
 #include "engine/elements/Properties.h"
 #include "engine/reinforcement/HeldBars.h"
-#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec;
-
-static const OwnInEachPlace ownOfBars(&Rebar::settledAs, &Rebar::sticksOut, &Rebar::settledThick, &Rebar::held);
 
 bool Rebar::hasOwnParameter(ElementId id) const {
   const RebarShape* shape = getShape();

@@ -53,16 +53,16 @@ public:
   FIELD(bool, isTurnedOver);  // the shape is seen from behind: its y runs against that of the plane
   FIELD(BarLayout, layout);
   FIELD(Spiral, spiral);
-  FIELD(Arr<HeldSide>, held, {}, Link::Names);
+  FIELD(Arr<HeldSide>, held, {}, {Link::Needs, Own::InEachPlace});
   FIELD(Arr<LeadingSide>, leading, {}, Concerns::Nobody);
   // What it was when it took hold; another number: hands have changed it. It tells of places, so it is not the same in
   // all groups of a type.
-  FIELD(std::uint64_t, settledAs, {}, Concerns::Nobody);
-  static constexpr std::uint64_t kPutThere = 1;       // by its group: where its host is by now
-  FIELD(bool, sticksOut, {}, Concerns::Nobody);       // of its host, when it took hold
-  FIELD(double, settledThick, {}, Concerns::Nobody);  // its bars, by then; 0: nobody knows
-  FIELD(Arr<ElementId>, inFrontIn, {}, Link::Names);  // views that show it in front of all else
-  FIELD(Arr<ElementId>, solidIn, {}, Link::Names);    // and those in space that show it as it is thick
+  FIELD(std::uint64_t, settledAs, {}, {Concerns::Nobody, Own::InEachPlace});
+  static constexpr std::uint64_t kPutThere = 1;                           // by its group: where its host is by now
+  FIELD(bool, sticksOut, {}, {Concerns::Nobody, Own::InEachPlace});       // of its host, when it took hold
+  FIELD(double, settledThick, {}, {Concerns::Nobody, Own::InEachPlace});  // its bars, by then; 0: nobody knows
+  FIELD(Arr<ElementId>, inFrontIn, {}, Link::Remarks);                    // views that show it in front of all else
+  FIELD(Arr<ElementId>, solidIn, {}, Link::Remarks);  // and those in space that show it as it is thick
   FIELD(std::string, scheduleMark, {}, {BuiltInParameter::REBAR_ELEM_SCHEDULE_MARK, Concerns::Nobody});
 
   struct Hooks {

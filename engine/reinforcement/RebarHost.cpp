@@ -6,15 +6,12 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/footings/ContFooting.h"
-#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec;
-
-static const OwnInEachPlace ownOfBarHosts(&RebarHostData::isUpright, &RebarHostData::stands);
 
 // --- what is stored
 

@@ -25,8 +25,8 @@ public:
   // by the heights of these points, and may have no line.
   FIELD(XYZ, from, {}, {Placed::Point, Concerns::Nobody});
   FIELD(XYZ, to, {}, {Placed::Point, Concerns::Nobody});
-  FIELD(bool, isUpright, {}, Concerns::Nobody);
-  FIELD(bool, stands, {}, Concerns::Nobody);  // somebody has written this
+  FIELD(bool, isUpright, {}, {Concerns::Nobody, Own::InEachPlace});
+  FIELD(bool, stands, {}, {Concerns::Nobody, Own::InEachPlace});  // somebody has written this
   bool hasOwnPlace() const override { return true; }
   static const RebarHostData* of(const Element& host);  // null: nobody has said anything yet
   static Edit<RebarHostData> open(const Element& host);

@@ -25,8 +25,8 @@ public:
         BuiltInParameter::REBAR_SHAPE_STIRRUP_TIE_ATTACHMENT);
   FIELD(HookOfShape, startHook);
   FIELD(HookOfShape, endHook);
-  FIELD(int, higherEnd);                              // 0 or 1: that gives way where the ends lap
-  FIELD(Arr<ElementId>, forbidden, {}, Link::Names);  // types of bars that are not bent so
+  FIELD(int, higherEnd);                                // 0 or 1: that gives way where the ends lap
+  FIELD(Arr<ElementId>, forbidden, {}, Link::Remarks);  // types of bars that are not bent so
 
   // Refuses what is no shape; it may still lack something.
   static ElementId create(ADocument& document, const ShapeDefinition& definition, const SeveralPlanes* planes,

@@ -44,7 +44,7 @@ struct StretchedEnd {
 class ReinforcementRegion : public ElementClass<ReinforcementRegion, Element> {
 public:
   FIELD(ElementId, hostId, {}, Link::LiesIn);
-  FIELD(geo::Reference, face, {}, Link::Names);  // of the host, on which it is drawn
+  FIELD(geo::Reference, face, {}, Link::Needs);  // of the host, on which it is drawn
 
   // Of a host, on which regions lie: the upper or the outer one. None: it has no such face.
   static std::optional<geo::Reference> findFace(const Element& host);
@@ -110,7 +110,7 @@ public:
   FIELD(Arr<BarEnd>, ends, {}, Link::Uses);  // for each layer
   // The face of the host that goes down there, and where its middle was then: it goes with that edge until somebody
   // moves it.
-  FIELD(geo::Reference, edge, {}, {Link::Names, Concerns::Nobody});
+  FIELD(geo::Reference, edge, {}, {Link::Needs, Concerns::Nobody});
   FIELD(XYZ, settledAt, {}, {Placed::Point, Concerns::Nobody});
   BarEnd getEnd(int layer) const { return layer < ends.size() ? ends[layer] : BarEnd(); }
   void setEnd(int layer, const BarEnd& end);
@@ -187,8 +187,8 @@ public:
   FIELD(bool, isOpposite);  // at the opposite face
   // The faces of the host that go down where the path begins, along each of its lines, and where it ends; and where its
   // corners were then: it goes with these edges until somebody moves it.
-  FIELD(Arr<geo::Reference>, edges, {}, {Link::Names, Concerns::Nobody});
-  FIELD(Arr<XYZ>, settledAt, {}, {Placed::Point, Concerns::Nobody});
+  FIELD(Arr<geo::Reference>, edges, {}, {Link::Needs, Concerns::Nobody, Own::InEachPlace});
+  FIELD(Arr<XYZ>, settledAt, {}, {Placed::Point, Concerns::Nobody, Own::InEachPlace});
 
   static ElementId create(ADocument& document, const Element& host, const std::vector<geo::Curve>& curves, bool flip);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_PathRein; }

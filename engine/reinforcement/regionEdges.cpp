@@ -1,7 +1,6 @@
 // How bars over areas and along paths keep to the edges of their slab: what was drawn up to one reaches it again when
 // that goes elsewhere, as single bars keep to their covers.
 #include "engine/reinforcement/Region.h"
-#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/sketches/moveSides.h"
 #include "engine/sketches/Sketch.h"
 
@@ -75,8 +74,6 @@ void AreaReinforcement::followEdges(const std::vector<HostFace>& faces, std::spa
 }
 
 // --- paths
-
-static const OwnInEachPlace ownOfPaths(&PathReinforcement::edges, &PathReinforcement::settledAt);
 
 static Arr<XYZ> cornersOf(const std::vector<Curve>& path) {
   Arr<XYZ> corners{geo::toXYZ(path[0].from())};

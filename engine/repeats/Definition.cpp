@@ -51,34 +51,17 @@ Definition Definition::of(ADocument& document, const Slots& slots, const Spot& a
   return made;
 }
 
-Definition Definition::restated(ADocument& document, const Slots& slots, const Spot& at) const {
-  Definition made = of(document, slots, at);
-  for (int i = 0; i < std::min(size(), made.size()); ++i) {
-    const Element *known = elements_[i].get(), *now = made.elements_[i].get();
-    if (!known || !now || &known->getRuntimeClass() != &now->getRuntimeClass() || areChosenAlike(*known, *now))
-      continue;
-    Owner<Element> copy = standIn(document, *now);
-    takeUnchanged(*copy, *known, *known, *known);
-    const Owner<Element> named = standIn(document, *now);
-    for (const Field& f : now->getRuntimeClass().links)  // these are named anew
-      if (f.of(*copy) != &copy->keptParameters && f.of(*copy) != &copy->boundParameters)
-        f.type->swap(f.of(*copy), f.of(*named));
-    made.elements_.set(i, State(copy.relinquish()));
-  }
-  return made;
-}
-
 State Definition::stateIn(ADocument& document, const Element& e, const Slots& slots, const Spot& at) {
   const Level* ground = groundOf(document, at);
   const auto name = [&](ElementId id) {
     const Level* level = ground ? document.find<Level>(id) : nullptr;
     return level ? nameLevel(document, *level, slots, at) : nameInner(document, id, slots);
   };
-  State state = stateOf(document, e, slots, *at.frame.inverse(), {ground, at.countsRuns}, name);
+  State state = stateOf(document, e, slots, *at.frame.inverse(), ground, name);
   const int i = isAnyMissing(at) ? slots.numberOf(e.id()) : -1;
   const State known = i >= 0 && i < size() ? elements_[i] : nullptr;
   const bool isKnown = known && &known->getRuntimeClass() == &e.getRuntimeClass();
-  const bool hasEnd = ground && !at.sharesEnds && EndOnLevel::levelOf(e) != ElementId();
+  const bool hasEnd = ground && EndOnLevel::levelOf(e) != ElementId();
   if (!isKnown && !hasEnd) return state;
   Owner<Element> copy = standIn(document, *state);
   if (isKnown) nameMissing(document, *copy, *known, at);
@@ -89,8 +72,9 @@ Owner<Element> Definition::placedAt(ADocument& document, int i, const Slots& slo
   const auto who = [&](ElementId inner) {
     return getMissing(inner, at) > 0 ? inner : whoIs(document, inner, slots, at);
   };
-  Owner<Element> e = placed(document, *elements_[i], who, at.frame, {groundOf(document, at), at.countsRuns});
-  if (groundOf(document, at) && !at.sharesEnds) raiseEnd(document, *e, *elements_[i], *e, 1);
+  const Level* ground = groundOf(document, at);
+  Owner<Element> e = placed(document, *elements_[i], who, at.frame, ground);
+  if (ground) raiseEnd(document, *e, *elements_[i], *e, 1);
   if (isAnyMissing(at)) {
     countFromGround(*e, *elements_[i], at, 1);
     for (const Field& f : e->getRuntimeClass().links)
@@ -175,8 +159,8 @@ ElementId Definition::nameLevel(const ADocument& document, const Level& level, c
   return ElementId(kFirstInner + size() - 1);
 }
 
-Definition Definition::withLinesMoved(ADocument& document, double sign, bool runsToo) const {
-  return withEach(document, [&](Element& copy, const Element&) { moveLine(document, copy, sign, runsToo); });
+Definition Definition::withLinesMoved(ADocument& document, double sign) const {
+  return withEach(document, [&](Element& copy, const Element&) { moveLine(document, copy, sign); });
 }
 
 // --- members of the groups and arrays in a place
@@ -457,6 +441,16 @@ void Definition::readIds(ReadId f) const {
     names_ = std::make_shared<Names>(std::move(all));
   }
   for (const auto& [id, times] : *names_) f(id);
+}
+
+void Definition::eachId(FunctionRef<bool(const Element&, const Field&)> isSuch, ReadId f) const {
+  for (const State& state : elements_)
+    if (state)
+      for (const Field& link : state->getRuntimeClass().links)
+        if (isSuch(*state, link))
+          link.eachId(*state, [&](ElementId id) {
+            if (!isInner(id)) f(seenFromOutside(id));
+          });
 }
 
 // An element that would die with what has gone leaves an empty place.

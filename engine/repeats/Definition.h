@@ -28,8 +28,6 @@ struct Spot {
   geo::Trf frame;
   ElementId groundId{};  // the lowest of its own levels; invalid: the definition names levels of the model itself
   Arr<OwnLevel> levels{};
-  bool countsRuns = false;  // as earlier versions did: lines of ducts and pipes count from their level, as walls do
-  bool sharesEnds = false;  // as earlier versions did: a brace ends as far above its level in all places
   Spot(const geo::Trf& frame = {}) : frame(frame) {}
   Spot moved(const geo::Trf& to) const {
     Spot spot = *this;
@@ -47,8 +45,6 @@ public:
   int size() const { return elements_.size(); }
   // Of the elements in a place.
   static Definition of(ADocument& document, const Slots& slots, const Spot& at);
-  // Again, as its levels are named in another way. What its places do not share stays as it is.
-  Definition restated(ADocument& document, const Slots& slots, const Spot& at) const;
   Slots place(ADocument& document, const Spot& at) const;  // new elements
   bool isForInner(int i) const;                            // see InnerMember: no place has anybody there
   // Adds those that a place lacks, but for what the other one lacks, too.
@@ -59,7 +55,7 @@ public:
   const std::vector<int>& getLevels() const { return levels_; }
   double getHeightOf(int level) const;
   // With the lines of walls at the heights of their levels, or down where these are not known.
-  Definition withLinesMoved(ADocument& document, double sign, bool runsToo) const;
+  Definition withLinesMoved(ADocument& document, double sign) const;
   // Makes a place and its definition alike. What was edited in the place itself is news, as is what has come to stand
   // in one of its elements: it gives the definition as that has become. All else there follows the definition as it is.
   // Changed: see Repeated. It gives other slots where the place needs some.
@@ -85,6 +81,8 @@ public:
   void save(Writer& w) const;
   static Definition load(Reader& r);
   void readIds(ReadId f) const;
+  // Those of the model that members name in such fields; some come again and again.
+  void eachId(FunctionRef<bool(const Element& member, const Field& link)> isSuch, ReadId f) const;
   void mapIds(MapId f);
   friend bool operator==(const Definition& a, const Definition& b);
 private:

@@ -13,7 +13,7 @@ struct Seat {
 
 class InnerMember : public ElementClass<InnerMember, InternalElement> {
 public:
-  FIELD(ElementId, wholeId, {}, Link::Names);  // that has it, by its number in the definition
+  FIELD(ElementId, wholeId, {}, Link::Needs);  // that has it, by its number in the definition
   FIELD(int, position);
   FIELD(int, slot);
 };

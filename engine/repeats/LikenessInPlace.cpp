@@ -31,12 +31,11 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
                                f.traits.link == Link::Measures || f.type == &fieldType<geo::Reference>();
     if (f.type->holdsIds && (isWhole || (!f.isId() && !listsIds && tellsOfPlaces))) shared &= ~f.bit;
     const bool isMeasure = f.storage == StorageType::Double && (isPinned || isHeld);
-    // A foot of a table is flipped as that is, also in a mirrored place.
-    const bool isFlip = isGiven && cast<Insert>(&e) && f.type == &fieldType<bool>() &&
-                        f.traits.parameter == BuiltInParameter::INVALID;
-    if (isPart && (isMeasure || isFlip || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
+    const bool isWhatItsWholeSays = isGiven && f.traits.own == Own::InEachPart;
+    if (isPart && (isMeasure || isWhatItsWholeSays || f.type->holdsCurve || f.traits.placed != Placed::None))
+      shared &= ~f.bit;
   }
-  return (shared & ~OwnInEachPlace::in(c)) | chosen;
+  return (shared & ~c.own) | chosen;
 }
 
 // Whether it remembers where something was, as the plane does on which a lamp was put: it would go along.

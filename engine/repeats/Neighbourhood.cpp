@@ -41,7 +41,7 @@ OwnAffairs Neighbourhood::affairsOf(const Element& member, const Slots& slots) c
     own.neighbours.insert(own.neighbours.end(), passing.begin(), passing.end());
   }
   for (const Field& link : member.getRuntimeClass().uses)
-    if (link.traits.link == Link::Follows && link.isId())
+    if (link.traits.link == Link::StandsOn)
       link.eachId(member, [&](ElementId floor) {
         if (slots.names(floor) || !isOutside(floor)) return;
         own.height = true;

@@ -1,26 +1,14 @@
 #include "engine/repeats/OwnInEachPlace.h"
 #include <algorithm>
-#include <array>
 #include "engine/connectors/Connector.h"
 #include "engine/document/names.h"
-#include "engine/document/numbers.h"
 #include "engine/parameters/parameters.h"
 #include "engine/repeats/Repeated.h"
 
 namespace Vantrel::Engine {
 
-std::vector<OwnInEachPlace::Told>& OwnInEachPlace::all() {
-  static std::vector<Told> all;
-  return all;
-}
-FieldSet OwnInEachPlace::in(const ARuntimeClass& c) {
-  FieldSet own = c.bitOf(&Element::workset) | c.bitOf(&Element::designOptionId);
-  for (const Told& told : all()) own |= told(c);
-  return own;
-}
-
 static bool tellsFromOthers(const Field& text, const Element& e) {
-  return text.traits.parameter == BuiltInParameter::ALL_MODEL_MARK || text.of(e) == getNumber(e) ||
+  return text.traits.parameter == BuiltInParameter::ALL_MODEL_MARK || text.traits.own == Own::Number ||
          (&text == getNameField(e) && e.isNamedAmong(e));
 }
 
@@ -32,7 +20,8 @@ bool isMixed(const Field& f, const Element& e) {
 bool isChosen(const Field& f, const Element& e) {
   if (f.traits.placed != Placed::None) return false;
   if (f.traits.link == Link::Joins || f.traits.link == Link::GoesWith) return !f.isId();  // also what is divided
-  if (f.traits.link == Link::Names) return f.isId() || f.traits.concerns == Concerns::Users;
+  if (f.traits.link == Link::Needs || f.traits.link == Link::Remarks)
+    return f.isId() || f.traits.concerns == Concerns::Users;
   if (f.traits.link != Link::None || f.storage == StorageType::None) return false;
   return f.storage != StorageType::String || !tellsFromOthers(f, e);
 }
@@ -42,44 +31,7 @@ FieldSet chosenFields(const Element& e) {
   FieldSet chosen = c.bitOf(&Element::boundParameters) | c.bitOf(&Element::keptParameters);
   for (const Field& f : c.fields)
     if (!(c.shaping & f.bit) && isChosen(f, e)) chosen |= f.bit;
-  return chosen & ~OwnInEachPlace::in(c);
-}
-
-static void takeUnchanged(ParameterValues& values, const ParameterValues& from, const ParameterValues& before,
-                          const ParameterValues& now) {
-  if (from.isSameAs(values) || *from == *values) return;
-  const auto find = [](const ParameterValues& in, ElementId id) {
-    const auto value = in->find(id);
-    return value == in->end() ? nullptr : &value->second;
-  };
-  kvx::set<ElementId> unchanged;
-  for (const ParameterValues* all : std::array<const ParameterValues*, 2>{&values, &from})
-    for (const auto& [id, value] : **all) {
-      const ParameterValue *a = find(before, id), *b = find(now, id);
-      if (a && b ? almostEqual(*a, *b) : a == b) unchanged.insert(id);
-    }
-  values.change([&](auto& own) {
-    for (const ElementId id : unchanged)
-      if (const ParameterValue* value = find(from, id)) own[id] = *value;
-      else own.erase(id);
-  });
-}
-
-void takeUnchanged(Element& e, const Element& from, const Element& before, const Element& now) {
-  const FieldSet chosen = chosenFields(e) & ~e.getRuntimeClass().shaping;
-  for (ParameterValues Element::*field : {&Element::boundParameters, &Element::keptParameters})
-    if (chosen & e.getRuntimeClass().bitOf(field)) takeUnchanged(e.*field, from.*field, before.*field, now.*field);
-  const Owner<Element> copy = ARuntimeClass::copyOf(from);
-  for (const Field& f : e.getRuntimeClass().fields)
-    if (f.bit & chosen && f.of(e) != &e.boundParameters && f.of(e) != &e.keptParameters && !f.equal(e, from) &&
-        f.equal(before, now))
-      f.type->swap(f.of(e), f.of(*copy));
-}
-
-bool areChosenAlike(const Element& a, const Element& b) {
-  const FieldSet chosen = chosenFields(a);
-  return std::ranges::all_of(a.getRuntimeClass().fields,
-                             [&](const Field& f) { return !(f.bit & chosen) || f.equal(a, b); });
+  return chosen & ~c.own;
 }
 
 bool areRepeatedTogether(const Element& e, ElementId other) {

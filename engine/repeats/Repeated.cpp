@@ -99,6 +99,16 @@ void Repeated::eachAround(ElementId member, FunctionRef<void(const Element& whol
   }
 }
 
+void Repeated::open(ElementId whole) {
+  const std::pair entry{-depthOf(whole), whole};
+  open_.insert(entry);
+  opened_.insert(entry);
+}
+void Repeated::close(ElementId whole) {  // it may have stood elsewhere when it was opened
+  const int deepest = open_.empty() ? 1 : open_.begin()->first;
+  for (int depth = deepest; depth <= 0; ++depth) open_.erase({depth, whole});
+}
+
 void Repeated::look(const Repeating& whole) {
   if (failed_.erase(whole.id()) > 0) whole.conform();
   else open(whole.id());
@@ -178,14 +188,16 @@ void Repeated::takenBack(std::uint64_t scope) {
   }
 }
 
-// What is new has to know its members before somebody edits them.
+// What is new has to know its members before somebody edits them. Thousands may wait that know theirs.
 std::vector<ElementId> Repeated::hold(bool) {
   std::vector<ElementId> fresh, failed;
-  for (const auto& [depth, id] : open_)
-    if (const auto* whole = document_.find<Repeating>(id); whole && !whole->knowsItsMembers()) fresh.push_back(id);
+  for (const auto& entry : std::exchange(opened_, {}))
+    if (const auto* whole = document_.find<Repeating>(entry.second);
+        whole && !whole->knowsItsMembers() && open_.contains(entry))
+      fresh.push_back(entry.second);
   for (const ElementId id : fresh) {
     conform(id, failed);
-    std::erase_if(open_, [&](const auto& entry) { return entry.second == id; });
+    close(id);
   }
   return failed;
 }

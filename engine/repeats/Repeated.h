@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <unordered_map>
+#include "engine/document/Holder.h"
 #include "engine/document/HoldsLast.h"
 #include "engine/repeats/Definition.h"
 
@@ -11,11 +12,12 @@ namespace Vantrel::Engine {
 
 class Repeating;
 
-class Repeated final : public Overview, public HoldsLast {
+class Repeated final : public Holder, public HoldsLast {
   ADocument& document_;
   std::unordered_multimap<int, ElementId> wholes_;           // groups and arrays, by those that have a slot there
   std::unordered_map<int, std::vector<ElementId>> changed_;  // in each whole
   std::set<std::pair<int, ElementId>> open_;                 // wholes; those in others first
+  std::set<std::pair<int, ElementId>> opened_;               // of these, since the last regeneration
   std::vector<ElementId> arrived_;                           // all that changed: nobody asked yet with whom it goes
   kvx::set<ElementId> failed_;
   std::map<int, std::set<std::pair<ElementId, ElementId>>> beside_;  // wholes and members, by neighbours outside
@@ -38,9 +40,10 @@ class Repeated final : public Overview, public HoldsLast {
   void conform(ElementId whole, std::vector<ElementId>& failed);
   void remember(const Repeating& whole);
   int depthOf(ElementId whole, int most = 20) const;  // in how many others it stands, one in the other
-  void open(ElementId whole) { open_.insert({-depthOf(whole), whole}); }
+  void open(ElementId whole);
+  void close(ElementId whole);
 public:
-  explicit Repeated(ADocument& document) : document_(document) {}
+  explicit Repeated(ADocument& document) : Holder(Turn::Repeated), document_(document) {}
   void enlist(ElementId whole, const Slots& former, const Slots& now);
   void enlist(ElementId whole, ElementId member) { wholes_.insert({member.get_IntegerValue(), whole}); }
   // It changes by itself what it has seen, as a row does that gets more members. When: see Element::changedAt.
@@ -51,7 +54,7 @@ public:
   std::vector<ElementId> changedIn(ElementId whole) const;
   void settle(ElementId whole) {
     changed_.erase(whole.get_IntegerValue());
-    std::erase_if(bereft_, [&](const auto& entry) { return entry.first == whole; });
+    for (auto i = bereft_.lower_bound({whole, {}}); i != bereft_.end() && i->first == whole;) i = bereft_.erase(i);
   }
 
   // What a member has from a neighbour outside goes with that: so it is looked at when that one changes.

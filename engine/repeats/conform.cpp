@@ -173,12 +173,6 @@ private:
     return i < seen_.slots.size() && seen_.slots[i] == slots[i] && e.changedAt() == seen_.stamps[std::size_t(i)];
   }
   OwnAffairs affairsOf(const Slots& slots, const Element& e, ElementId concerned);
-  const Element* beforeThis(const Element& e);
-  void leaveUnlike(Element& wanted, const Element& e, int place);
-  bool wasUnlike(const Alike& alike, const Element& e, int place) {  // and nobody has changed that
-    const Element* was = stateBefore(place) == definition_->elements_[place] ? beforeThis(e) : nullptr;
-    return was && alike.isLike(*was);
-  }
   Definition& newer() { return newer_ ? *newer_ : newer_.emplace(*definition_); }
 
   ADocument& document_;
@@ -194,25 +188,7 @@ private:
   std::vector<Difference> differences_;
   kvx::set<int> compared_;              // slots, since it was last settled
   std::map<ElementId, double> shifts_;  // of hosts
-  std::optional<std::vector<Changed>> changes_;
 };
-
-// As it was when the open transaction began; null: it is new.
-const Element* Definition::Comparison::beforeThis(const Element& e) {
-  if (!changes_) changes_ = document_.changedSince(0);
-  const auto change = std::ranges::lower_bound(*changes_, e.id(), {}, &Changed::id);
-  return change != changes_->end() && change->id == e.id() ? change->before : &e;
-}
-// Earlier versions shared less: one flat of a kind may have another finish than the next. What was unlike before stays
-// so until somebody changes it, here or in another place.
-void Definition::Comparison::leaveUnlike(Element& wanted, const Element& e, int place) {
-  const State before = stateBefore(place);
-  if (!before || areChosenAlike(e, wanted)) return;
-  const Owner<Element> asHere = ARuntimeClass::copyOf(wanted);
-  takeUnchanged(*asHere, e, *before, *definition_->elements_[place]);
-  const Element* was = areChosenAlike(*asHere, wanted) ? nullptr : beforeThis(e);
-  if (was) takeUnchanged(wanted, *asHere, *was, e);
-}
 
 // Concerned: who is to be looked at when one of these neighbours changes.
 OwnAffairs Definition::Comparison::affairsOf(const Slots& slots, const Element& e, ElementId concerned) {
@@ -260,9 +236,8 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   if (shift != 0) static_cast<Insert&>(*wanted).along += shift;
   const Alike* alike = Alike::find(e);
   if (alike) alike->lieLikeThis(*wanted);
-  const bool isLike = !alike || alike->isLike(*wanted) || wasUnlike(*alike, e, i);
+  const bool isLike = !alike || alike->isLike(*wanted);
   keepOwnValues(*wanted, e, [&](ElementId id) { return slots.names(id); });
-  leaveUnlike(*wanted, e, i);
   const auto differs = [&, &shared = shared](const Field& f) { return f.bit & shared && !isNear(f, e, *wanted); };
   const std::vector<Field>& fields = e.getRuntimeClass().fields;
   if (isLike && std::ranges::none_of(fields, differs)) return;
@@ -388,12 +363,8 @@ State Definition::Comparison::stateOf(Definition& in, const Slots& slots, const 
                                       int place) {
   State made = in.stateIn(document_, e, slots, at_);
   const double shift = shiftOf(slots, e);
-  const State known = place >= 0 && place < definition_->size() ? definition_->elements_[place] : nullptr;
-  const bool isUnlike = known && &known->getRuntimeClass() == &e.getRuntimeClass() && !areChosenAlike(*made, *known);
-  const Element* was = isUnlike ? beforeThis(e) : nullptr;
-  if (!own && shift == 0 && !was) return made;
+  if (!own && shift == 0) return made;
   Owner<Element> copy = standIn(document_, *made);
-  if (was) takeUnchanged(*copy, *known, *was, e);
   if (own) own.keep(*copy, *definition_->elements_[place]);
   if (shift != 0) static_cast<Insert&>(*copy).along -= shift;
   return State(copy.relinquish());

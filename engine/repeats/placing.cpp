@@ -53,29 +53,28 @@ static bool liesOnItsLevel(Element& e) {
   if (cast<HostObj>(&e)) e.eachHeight([&](ElementId level, double&) { is = is || level == e.levelId; });
   return is;
 }
-void moveLine(ADocument& document, Element& e, double sign, bool runsToo) {
+void moveLine(ADocument& document, Element& e, double sign) {
   const ARuntimeClass& c = e.getRuntimeClass();
   const Level* level = document.find<Level>(e.levelId);
-  if (const Field* line = level && (runsToo ? bool(cast<HostObj>(&e)) : liesOnItsLevel(e)) ? c.curve() : nullptr)
+  if (const Field* line = level && liesOnItsLevel(e) ? c.curve() : nullptr)
     if (auto& curve = *static_cast<CurvePtr*>(line->of(e)))
       curve = curve->transformed(geo::Trf::move({0, 0, sign * level->elevation}));
   for (const Field& f : c.links)  // an array has a definition of its own
     if (f.type == &fieldType<Shared<Definition>>()) {
       auto& definition = *static_cast<Shared<Definition>*>(f.of(e));
-      definition = definition->withLinesMoved(document, sign, runsToo);
+      definition = definition->withLinesMoved(document, sign);
     }
 }
 // Each member counts its height from its own level: so a storey that becomes higher is no edit of the others.
-static void countFrom(ADocument& document, const CountedFrom& ground, Element& e, double sign) {
-  if (!ground.level) return;
-  e.eachHeight([&](ElementId, double& above) { above -= sign * ground.level->elevation; });
-  moveLine(document, e, sign, ground.countsRuns);
-  if (const Storey* own = findStoreyOf(document, e))
-    riseWithLevel(e, sign * (own->getHeight() - ground.level->elevation));
+static void countFrom(ADocument& document, const Level* ground, Element& e, double sign) {
+  if (!ground) return;
+  e.eachHeight([&](ElementId, double& above) { above -= sign * ground->elevation; });
+  moveLine(document, e, sign);
+  if (const Storey* own = findStoreyOf(document, e)) riseWithLevel(e, sign * (own->getHeight() - ground->elevation));
 }
 
-State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back,
-              const CountedFrom& ground, MapId nameInner) {
+State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back, const Level* ground,
+              MapId nameInner) {
   Owner<Element> state = standIn(document, e);
   if (carry(*state, back, howStands(e, [&](ElementId id) { return slots.names(id); })))
     countFrom(document, ground, *state, -1);
@@ -101,7 +100,7 @@ void renewWholes(ADocument& document, const Element& part) {
 }
 
 Owner<Element> placed(ADocument& document, const Element& state, MapId whoIs, const geo::Trf& frame,
-                      const CountedFrom& ground) {
+                      const Level* ground) {
   Owner<Element> e = standIn(document, state);
   for (const Field& f : state.getRuntimeClass().links)
     f.type->mapIds(f.of(*e), [&](ElementId id) { return isInner(id) && !isOwnMember(id) ? whoIs(id) : id; });

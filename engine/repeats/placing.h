@@ -30,19 +30,15 @@ Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere);
 // False: it goes by itself, as parts do with their whole, and has no heights of its own.
 bool carry(Element& e, const geo::Trf& by, Stands how);
 // Walls are drawn at the height of their level. Sign: up to there from zero, or down.
-void moveLine(ADocument& document, Element& e, double sign, bool runsToo);
+void moveLine(ADocument& document, Element& e, double sign);
 
 Owner<Element> standIn(ADocument& document, const Element& e);  // a copy to be moved and changed; it touches nobody
-// From which the heights of a place count that has levels of its own; null: it has none.
-struct CountedFrom {
-  const Level* level = nullptr;
-  bool countsRuns = false;  // see Spot
-};
-// NameInner: by what number those are known that have no slot here. Invalid: by none.
-State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back,
-              const CountedFrom& ground, MapId nameInner);
+// Ground: from which the heights of a place count that has levels of its own; null: it has none. NameInner: by what
+// number those are known that have no slot here. Invalid: by none.
+State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back, const Level* ground,
+              MapId nameInner);
 // As that state would stand here, where they stand for its numbers.
 Owner<Element> placed(ADocument& document, const Element& state, MapId whoIs, const geo::Trf& frame,
-                      const CountedFrom& ground);
+                      const Level* ground);
 
 }  // namespace Vantrel::Engine

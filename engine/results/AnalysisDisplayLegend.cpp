@@ -1,13 +1,10 @@
 #include "engine/results/AnalysisDisplayLegend.h"
 #include "engine/drawing/Notes.h"
-#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/results/ResultLook.h"
 #include "engine/solids/extent.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
-
-static const OwnInEachPlace ownOfLegends(&AnalysisDisplayLegend::isPlaced);
 
 using geo::Vec2;
 static constexpr double mm = kMillimetre;

@@ -11,7 +11,7 @@ class AnalysisDisplayLegend : public ElementClass<AnalysisDisplayLegend, Element
 public:
   FIELD(ElementId, managerId, {}, Link::DiesWith);
   // At first it stands beside all that the view shows.
-  FIELD(bool, isPlaced, {}, Concerns::Nobody);
+  FIELD(bool, isPlaced, {}, {Concerns::Nobody, Own::InEachPlace});
   FIELD(XYZ, place, {}, Placed::Point);        // of its upper left corner
   FIELD(double, width, {}, Concerns::Nobody);  // these two on paper; 0: as large as what it tells asks for
   FIELD(double, height, {}, Concerns::Nobody);

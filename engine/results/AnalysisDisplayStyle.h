@@ -13,12 +13,12 @@ public:
   FIELD(std::string, name, {}, Concerns::Nobody);
   FIELD(ResultsDrawnAs, drawnAs, {}, Concerns::Nobody);
   FIELD(AnalysisDisplayColorSettings, colorSettings, {}, Concerns::Nobody);
-  FIELD(AnalysisDisplayLegendSettings, legendSettings, {}, {Link::Names, Concerns::Nobody});
+  FIELD(AnalysisDisplayLegendSettings, legendSettings, {}, {Link::Needs, Concerns::Nobody});
   // Those of its own kind count.
   FIELD(AnalysisDisplayColoredSurfaceSettings, coloredSurfaceSettings, {}, Concerns::Nobody);
-  FIELD(AnalysisDisplayMarkersAndTextSettings, markersAndTextSettings, {}, {Link::Names, Concerns::Nobody});
-  FIELD(AnalysisDisplayDiagramSettings, diagramSettings, {}, {Link::Names, Concerns::Nobody});
-  FIELD(AnalysisDisplayVectorSettings, vectorSettings, {}, {Link::Names, Concerns::Nobody});
+  FIELD(AnalysisDisplayMarkersAndTextSettings, markersAndTextSettings, {}, {Link::Needs, Concerns::Nobody});
+  FIELD(AnalysisDisplayDiagramSettings, diagramSettings, {}, {Link::Needs, Concerns::Nobody});
+  FIELD(AnalysisDisplayVectorSettings, vectorSettings, {}, {Link::Needs, Concerns::Nobody});
 
   // Null: the first values. Settings are those of one kind, which the style becomes.
   template<class Settings> static ElementId create(ADocument& document, const std::string& name,

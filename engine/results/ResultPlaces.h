@@ -2,6 +2,7 @@
 // measurements, as long as the shape is the same: that is most of the work of a picture.
 #pragma once
 #include <map>
+#include "engine/document/Holder.h"
 #include "engine/results/SpatialFieldManager.h"
 #include "engine/results/Spread.h"
 
@@ -17,9 +18,11 @@ struct ResultPoint {
   geo::Vec2 on{};         // in feet along the face; along the curve in u
 };
 
-class ResultPlaces : public Overview {
+class ResultPlaces : public Holder {
 public:
-  explicit ResultPlaces(ADocument& document) : Overview(classOf<SpatialFieldManager>()), document_(document) {}
+  explicit ResultPlaces(ADocument& document)
+      : Holder(Turn::ResultPlaces, classOf<SpatialFieldManager>()),
+        document_(document) {}
   void changed(const Element&) override {}
   void gone(const Element& manager) override;
 

@@ -40,7 +40,7 @@ public:
   FIELD(int, numberOfMeasurements, 1, Concerns::Nobody);
   FIELD(FieldPrimitives, primitives, {}, Link::Uses);
   FIELD(int, lastPrimitive, -1, Concerns::Nobody);  // numbers never come again
-  FIELD(RegisteredResults, results, {}, {Link::Names, Concerns::Nobody});
+  FIELD(RegisteredResults, results, {}, {Link::Needs, Concerns::Nobody});
   FIELD(int, lastResult, -1, Concerns::Nobody);
   FIELD(std::string, description, {}, {BuiltInParameter::SPATIAL_FIELD_MGR_DESCRIPTION, Concerns::Nobody});
   FIELD(Arr<std::string>, measurementNames, {}, Concerns::Nobody);
@@ -49,7 +49,7 @@ public:
   FIELD(ResultUnits, units, {}, Concerns::Nobody);  // where a result has none of its own
   FIELD(bool, useRangeForAllResults, {}, Concerns::Nobody);
   FIELD(bool, useRangeForAllMeasurements, {}, Concerns::Nobody);
-  FIELD(ElementId, legendTextTypeId, {}, {Link::Names, BuiltInParameter::SPATIAL_FIELD_MGR_LEGEND_TEXT_TYPE});
+  FIELD(ElementId, legendTextTypeId, {}, {Link::Needs, BuiltInParameter::SPATIAL_FIELD_MGR_LEGEND_TEXT_TYPE});
   FIELD(bool, legendShowConfigurationName, {},
         {BuiltInParameter::SPATIAL_FIELD_MGR_LEGEND_SHOW_CONFIG_NAME, Concerns::Nobody});
   FIELD(bool, legendShowDescription, {},

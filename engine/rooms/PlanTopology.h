@@ -4,6 +4,7 @@
 #include <set>
 #include <unordered_map>
 #include "engine/document/ADocument.h"
+#include "engine/document/Holder.h"
 #include "engine/rooms/PlanContents.h"
 #include "engine/rooms/RoomBounds.h"
 
@@ -105,7 +106,7 @@ private:
   std::array<News, 2> news_;
 };
 
-class PlanTopologies final : public Overview {
+class PlanTopologies final : public Holder {
   struct Plan {
     Owner<PlanTopology> topology;
     std::size_t seen;  // so many of the changes are in it
@@ -126,7 +127,7 @@ class PlanTopologies final : public Overview {
   void note(const Element& e, bool isThere);
   void drop(const Level& level, bool isThere);
 public:
-  explicit PlanTopologies(ADocument& document) : document_(document) {}
+  explicit PlanTopologies(ADocument& document) : Holder(Turn::PlanTopologies), document_(document) {}
   void changed(const Element& e) override { note(e, true); }
   void gone(const Element& e) override { note(e, false); }
   void eachReshaped(FunctionRef<void(ElementId)> f) override;

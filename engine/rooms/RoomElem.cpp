@@ -5,7 +5,6 @@
 #include "engine/geometry/segment.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/placement/upstairs.h"
-#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/rooms/AreaScheme.h"
 #include "engine/rooms/ConstructionSet.h"
 #include "engine/rooms/RoomSettings.h"
@@ -19,9 +18,6 @@
 namespace Vantrel::Engine {
 
 using namespace geo;
-
-static const OwnInEachPlace ownOfRooms(&RoomElem::zoneId, &RoomElem::calculatedHeatingLoad,
-                                       &RoomElem::calculatedCoolingLoad, &RoomElem::calculatedSupplyAirflow);
 
 // --- making one
 
@@ -90,11 +86,9 @@ void RoomElem::keepHeight() const {
 
 void RoomElem::regenerate(ADocument& document) const {
   keepHeight();
-  const bool hasMoved = std::exchange(onLevel_, levelId) != levelId;
   if (kind != RoomKind::Space || !document.isModifiable()) return;
   const auto* zone = document.find<ZoneElement>(zoneId);
-  if (!zone || (hasMoved && !zone->isOnLevelOf(*this)))
-    document.edit(*this)->zoneId = ZoneElement::getOrAddDefault(document);
+  if (!zone || !zone->isOnLevelOf(*this)) document.edit(*this)->zoneId = ZoneElement::getOrAddDefault(document);
   if (!document.find(constructionSetId))
     document.edit(*this)->constructionSetId = ConstructionSetBase::getOrAddOfProject(document);
 }

@@ -16,10 +16,10 @@ class RoomElem : public ElementClass<RoomElem, Element>, public OnStorey {
 public:
   FIELD(RoomKind, kind);
   FIELD(std::string, name, "Room", {BuiltInParameter::ROOM_NAME, Concerns::Nobody});
-  FIELD(std::string, number, {}, {BuiltInParameter::ROOM_NUMBER, Concerns::Nobody});
+  FIELD(std::string, number, {}, {BuiltInParameter::ROOM_NUMBER, Concerns::Nobody, Own::Number});
   FIELD(ElementId, phaseId, {}, Link::Holds);  // at the end of which it is looked at
   FIELD(ElementId, areaSchemeId, {}, Link::DiesWith);
-  FIELD(ElementId, areaTypeId, {}, Link::Names);
+  FIELD(ElementId, areaTypeId, {}, Link::Needs);
   FIELD(bool, isPlaced);
   FIELD(XYZ, point, {}, Placed::Point);  // where it is placed
   FIELD(ElementId, upperLevelId, {}, Link::Uses);
@@ -27,8 +27,8 @@ public:
   FIELD(double, baseOffset, {}, {BuiltInParameter::ROOM_LOWER_OFFSET, Limit::Offset});   // from its own level
 
   // --- Of a space: what it is used for, and what it shall be built for
-  FIELD(ElementId, zoneId, {}, Link::Names);
-  FIELD(ElementId, constructionSetId, {}, Link::Names);
+  FIELD(ElementId, zoneId, {}, {Link::Needs, Own::InEachPlace});
+  FIELD(ElementId, constructionSetId, {}, Link::Needs);
   FIELD(mep::SpaceType, spaceType, mep::SpaceType::NoSpaceType, Concerns::Nobody);
   FIELD(mep::ConditionType, conditionType, mep::ConditionType::HeatedAndCooled, Concerns::Nobody);
   FIELD(bool, isOccupiable, true, Concerns::Nobody);
@@ -56,9 +56,9 @@ public:
   FIELD(BaseLoadOn, powerLoadBasis, BaseLoadOn::kUseDefaultLoad, Concerns::Nobody);
   FIELD(double, powerLoad, {}, Concerns::Nobody);
   // What a program has calculated for it; below zero: none has.
-  FIELD(double, calculatedHeatingLoad, -1, Concerns::Nobody);
-  FIELD(double, calculatedCoolingLoad, -1, Concerns::Nobody);
-  FIELD(double, calculatedSupplyAirflow, -1, Concerns::Nobody);
+  FIELD(double, calculatedHeatingLoad, -1, {Concerns::Nobody, Own::InEachPlace});
+  FIELD(double, calculatedCoolingLoad, -1, {Concerns::Nobody, Own::InEachPlace});
+  FIELD(double, calculatedSupplyAirflow, -1, {Concerns::Nobody, Own::InEachPlace});
 
   struct Plan {  // what a new one is made from
     RoomKind kind = RoomKind::Room;
@@ -117,7 +117,6 @@ protected:
   void riseToLevel(double by) override;
   void eachTop(FunctionRef<void(ElementId, double&)> f) override { f(upperLevelId, upperOffset); }
 private:
-  mutable ElementId onLevel_;  // when it was renewed last; of a copy, that of the original
   void keepHeight() const;
   mutable std::optional<double> head_;  // how high its limit was when it was renewed last
 };

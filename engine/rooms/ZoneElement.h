@@ -9,7 +9,7 @@ using Tarsil::DB::ServiceType;
 class ZoneElement : public ElementClass<ZoneElement, Element> {
 public:
   FIELD(std::string, name, {}, {BuiltInParameter::ZONE_NAME, Concerns::Nobody});
-  FIELD(ElementId, phaseId, {}, Link::Names);  // when that goes, the last one that is left
+  FIELD(ElementId, phaseId, {}, Link::Remarks);  // when that goes, the last one that is left
   FIELD(bool, isDefault, {}, Concerns::Nobody);
   FIELD(ServiceType, serviceType, ServiceType::kNoServiceType,
         {BuiltInParameter::ZONE_SERVICE_TYPE_PARAM, Concerns::Nobody});

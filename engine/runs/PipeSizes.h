@@ -25,7 +25,7 @@ struct PipeSizes {  // of one kind of pipe
 
 class QynPipeSizesElem : public ElementClass<QynPipeSizesElem, Element> {  // one in each document
 public:
-  FIELD(Arr<PipeSizes>, kinds, {}, {Link::Names, Concerns::Nobody});
+  FIELD(Arr<PipeSizes>, kinds, {}, {Link::Needs, Concerns::Nobody});
   const PipeSizes* find(ElementId materialId, ElementId connectionTypeId, ElementId scheduleId) const;
   Err add(ElementId materialId, ElementId connectionTypeId, ElementId scheduleId, const QynSize& size);
   Err remove(ElementId materialId, ElementId connectionTypeId, ElementId scheduleId, double nominal);

@@ -28,13 +28,13 @@ public:
   FIELD(ConnectorProfileType, shape);
   FIELD(Roughness, roughness);
   FIELD(JunctionType, preferredJunction, JunctionType::Tee, BuiltInParameter::QYN_CURVETYPE_PREFERRED_BRANCH_PARAM);
-  FIELD(ElementId, elbowId, {}, Link::Names);  // types of fittings, as the next
-  FIELD(ElementId, teeId, {}, Link::Names);
-  FIELD(ElementId, tapId, {}, Link::Names);
-  FIELD(ElementId, transitionId, {}, Link::Names);
-  FIELD(ElementId, unionId, {}, Link::Names);
-  FIELD(ElementId, crossId, {}, Link::Names);
-  FIELD(ElementId, multiShapeTransitionId, {}, Link::Names);
+  FIELD(ElementId, elbowId, {}, Link::Needs);  // types of fittings, as the next
+  FIELD(ElementId, teeId, {}, Link::Needs);
+  FIELD(ElementId, tapId, {}, Link::Needs);
+  FIELD(ElementId, transitionId, {}, Link::Needs);
+  FIELD(ElementId, unionId, {}, Link::Needs);
+  FIELD(ElementId, crossId, {}, Link::Needs);
+  FIELD(ElementId, multiShapeTransitionId, {}, Link::Needs);
 
   virtual double getRoughness() const { return roughness.height; }
   virtual ElementId getFittingCategoryId() const { return {}; }

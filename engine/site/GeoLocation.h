@@ -35,7 +35,7 @@ public:
 // Keeps which location is the active one; without it, that is the first.
 class ActiveGeoLocation : public ElementClass<ActiveGeoLocation, InternalElement> {
 public:
-  FIELD(ElementId, locationId, {}, Link::Names);
+  FIELD(ElementId, locationId, {}, Link::Remarks);
   Needed getNeeded() const override { return Needed::Always; }
 };
 

@@ -4,15 +4,12 @@
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
 #include "engine/geometry/planes.h"
-#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/sketches/CurveEnds.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {
-
-static const OwnInEachPlace ownOfCurves(&CurveElem::wasCarried);
 
 ElementId CurveElem::create(const SketchPlane& plane, const geo::Curve& curve, CurveElementType kind,
                             ElementId viewId) {

@@ -20,7 +20,8 @@ public:
   FIELD(int, tag);  // its number in the sketch, which names the faces that it makes
   // On which it is drawn, if it belongs to no sketch.
   FIELD(ElementId, planeId, {}, {Link::DiesWith, Concerns::Nobody});
-  FIELD(bool, wasCarried, {}, Concerns::Nobody);  // it was moved, perhaps together with the axes on which it is drawn
+  // It was moved, perhaps together with the axes on which it is drawn.
+  FIELD(bool, wasCarried, {}, {Concerns::Nobody, Own::InEachPlace});
   FIELD(CurveElementType, kind, CurveElementType::ModelCurve);
   FIELD(ElementId, areaSchemeId, {}, Link::DiesWith);  // whose areas it bounds, if any
   FIELD(ElementId, styleId, {}, Link::Uses);           // how it is drawn; invalid: as its category is

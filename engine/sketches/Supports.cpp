@@ -28,7 +28,7 @@ static bool isAlone(const std::vector<const HostObj*>& hosts, ElementId known) {
   return hosts.size() == 1 && hosts[0]->id() == known;
 }
 
-Supports::Supports(ADocument& document) : Overview(classOf<FamilyInstance>()), document_(document) {}
+Supports::Supports(ADocument& document) : Holder(Turn::Supports, classOf<FamilyInstance>()), document_(document) {}
 
 bool Supports::hasGone(const FamilyInstance& e) {
   Vec at = e.getTrf().origin;

@@ -3,6 +3,7 @@
 #include <map>
 #include <unordered_map>
 #include "engine/document/ADocument.h"
+#include "engine/document/Holder.h"
 #include "engine/geometry/name.h"
 #include "engine/geometry/vec.h"
 
@@ -10,7 +11,7 @@ namespace Vantrel::Engine {
 
 class FamilyInstance;
 
-class Supports final : public Overview {
+class Supports final : public Holder {
   ADocument& document_;
   std::vector<ElementId> changed_, withoutFace_;
   // Where they were when it looked last, seen from their planes: who stays there is asked for nothing, however often

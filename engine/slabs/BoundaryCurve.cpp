@@ -14,7 +14,7 @@ static Vec middleOf(const geo::Curve& c) { return c.at((c.start() + c.end()) / 2
 // A mirror changes sides: what lay along the inner face of a wall still does.
 double BoundaryCurve::getLeftOf(const VWall& wall) const {
   if (onFace) return (onFace > 0) == wall.mirrored ? wall.getLeft() - wall.getWidth() : wall.getLeft();
-  return countsToFront && wall.mirrored ? -besideWall : besideWall;
+  return wall.mirrored ? -besideWall : besideWall;
 }
 
 // Where it lay before its overhang took it out of the slab, which has it on the left.
@@ -71,7 +71,6 @@ void BoundaryCurve::bindToWall() {
     goesOn = isAbove;
     wallId = wall.whole;
     besideWall = wall.mirrored ? -a.u : a.u;
-    countsToFront = true;
     const auto liesAt = [&](double side) { return std::abs(a.u - side) <= geo::kNear; };
     const bool isPart = wall.whole != wall.id;  // others of that stack may be thinner
     const int left = isPart || wall.width <= geo::kNear ? 0 : int(liesAt(wall.left)) - int(liesAt(wall.right()));
@@ -89,8 +88,7 @@ void BoundaryCurve::findNeighbours(FunctionRef<bool(ElementId)> isHere) {
 }
 FieldSet BoundaryCurve::getFollowing() const {
   const ARuntimeClass& c = getRuntimeClass();
-  return c.bitOf(&BoundaryCurve::curve) | c.bitOf(&BoundaryCurve::besideWall) | c.bitOf(&BoundaryCurve::countsToFront) |
-         c.bitOf(&BoundaryCurve::onFace);
+  return c.bitOf(&BoundaryCurve::curve) | c.bitOf(&BoundaryCurve::besideWall) | c.bitOf(&BoundaryCurve::onFace);
 }
 void BoundaryCurve::followNeighbours() const {
   if (const Sketch* sketch = document().find<Sketch>(sketchId)) followWalls(*sketch);

@@ -11,7 +11,7 @@ static double areaOf(const Element& sketched) {
   return area;
 }
 
-LateSolids::LateSolids(ADocument& document) : Overview(classOf<Opening>()), document_(document) {
+LateSolids::LateSolids(ADocument& document) : Holder(Turn::LateSolids, classOf<Opening>()), document_(document) {
   document.each<Opening>([&](const Opening& e) {
     try {
       changed(e);

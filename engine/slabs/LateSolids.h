@@ -4,12 +4,13 @@
 #pragma once
 #include <unordered_map>
 #include "engine/document/ADocument.h"
+#include "engine/document/Holder.h"
 
 namespace Vantrel::Engine {
 
 class Slab;
 
-class LateSolids final : public Overview {
+class LateSolids final : public Holder {
   struct Hole {
     ElementId slabId;
     double area;

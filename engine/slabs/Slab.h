@@ -18,8 +18,7 @@ class VWall;
 class BoundaryCurve : public ElementClass<BoundaryCurve, CurveElem>, public BesideOthers {
 public:
   FIELD(ElementId, wallId, {}, Link::Uses);
-  FIELD(double, besideWall);                        // how far from the wall's line
-  FIELD(bool, countsToFront);                       // towards the front of the wall; in older files: to its left
+  FIELD(double, besideWall);                        // how far from the wall's line, towards its front
   FIELD(int, onFace);                               // it lies on its front (1) or its back (-1), however thick that is
   double getLeftOf(const VWall& wall) const;        // as that stands now
   virtual double getOverhang() const { return 0; }  // how far out of the slab it lies from there

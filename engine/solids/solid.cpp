@@ -8,10 +8,6 @@ std::vector<int> Solid::loop(int half) const {
   return out;
 }
 
-bool Solid::comesFrom(int face, const Origin& o) const {
-  return origin(face) == o || std::find(merged.begin(), merged.end(), std::pair(face, o)) != merged.end();
-}
-
 std::vector<int> Solid::link(std::span<const Use> uses) {
   const std::size_t n = uses.size();
   std::vector<int> order(n), half(n);

@@ -9,7 +9,7 @@ class TableView : public ElementClass<TableView, DBView> {
   std::string getCalculatedText(const TableCellCalculatedValueData& value) const;
 public:
   FIELD(ElementId, targetId, {}, Link::Uses);
-  FIELD(TableData, table, {}, {Link::Names, Concerns::Nobody});
+  FIELD(TableData, table, {}, {Link::Needs, Concerns::Nobody});
   void setTargetId(ElementId id);
 
   static int getMinimumColumnWidth() { return TableLength::leastPixels; }

@@ -30,7 +30,7 @@ public:
   FIELD(XYZ, planeNormal, XYZ(0, 0, 1));
   // In families
   FIELD(FamElemVisibility, visibility);
-  FIELD(ElementId, subcategoryId, {}, Link::Names);
+  FIELD(ElementId, subcategoryId, {}, Link::Needs);
 
   // Its lines run along the plane's x. Invalid: so thin a text is no solid.
   static ElementId create(const SketchPlane& plane, const std::string& text, ElementId typeId, const XYZ& position,

@@ -23,17 +23,18 @@ public:
   FIELD(std::string, name, {}, {BuiltInParameter::VIEW_NAME, Concerns::Nobody});
   FIELD(bool, isTemplate, {}, Concerns::Nobody);  // it only lends its settings to others, and looks from nowhere
   FIELD(CropRegion, crop, {}, Concerns::Nobody);
-  FIELD(ElementOverrides, elementOverrides, {}, {Link::Names, Concerns::Nobody});
+  FIELD(ElementOverrides, elementOverrides, {}, {Link::Remarks, Concerns::Nobody});
   // Of elements and of categories; what begins hidden stands here when it is shown.
-  FIELD(PagedSet<ElementId>, hiddenIds, {}, {Link::Names, Concerns::Nobody});
+  FIELD(PagedSet<ElementId>, hiddenIds, {}, {Link::Remarks, Concerns::Nobody});
   // Only for a while: some elements are set aside, and what is hidden shows again.
-  FIELD(PagedSet<ElementId>, setAsideIds, {}, {Link::Names, Concerns::Nobody});
+  FIELD(PagedSet<ElementId>, setAsideIds, {}, {Link::Remarks, Concerns::Nobody});
   FIELD(bool, revealsHidden, {}, Concerns::Nobody);
-  FIELD(WorksetVisibilities, worksetVisibilities, {}, {Link::Names, Concerns::Nobody});  // where a workset has its own
-  FIELD(WorksharingDisplayMode, worksharingDisplayMode, {}, Concerns::Nobody);           // colours by who works on what
-  FIELD(ElementId, sketchPlaneId, {}, {Link::Names, Concerns::Nobody});  // on which lines of the model are drawn here
-  FIELD(bool, showsSketchPlane, {}, Concerns::Nobody);                   // as a grid
-  FIELD(ElementId, analysisDisplayStyleId, {}, {Link::Names, Concerns::Nobody});  // how results of analyses look
+  // Of worksets that have their own here.
+  FIELD(WorksetVisibilities, worksetVisibilities, {}, {Link::Remarks, Concerns::Nobody});
+  FIELD(WorksharingDisplayMode, worksharingDisplayMode, {}, Concerns::Nobody);  // colours by who works on what
+  FIELD(ElementId, sketchPlaneId, {}, {Link::Remarks, Concerns::Nobody});  // on which lines of the model are drawn here
+  FIELD(bool, showsSketchPlane, {}, Concerns::Nobody);                     // as a grid
+  FIELD(ElementId, analysisDisplayStyleId, {}, {Link::Needs, Concerns::Nobody});  // how results of analyses look
   FIELD(bool, showsResults, true, {BuiltInParameter::VIEW_ANALYSIS_RESULTS_VISIBILITY, Concerns::Nobody});  // of these
   // What a template lends, besides the hidden categories.
   FIELD(ViewScale, scale);  // what is written there has its size on paper

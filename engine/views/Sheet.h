@@ -9,7 +9,7 @@ class FamilySymbol;
 
 class DBViewDrafting : public ElementClass<DBViewDrafting, DBView> {  // a sheet
 public:
-  FIELD(std::string, number, {}, Concerns::Nobody);
+  FIELD(std::string, number, {}, {Concerns::Nobody, Own::Number});
   FIELD(bool, isPlaceholder, {}, Concerns::Nobody);  // a row in a list of sheets, which is no sheet yet
 
   // With the next free number, as all that follow. Title block: may be null.
@@ -48,7 +48,7 @@ public:
   FIELD(ElementId, viewId, {}, Link::DiesWith);
   FIELD(XYZ, offset, {},
         Concerns::Nobody);  // of the origin of the view's plane, on paper: a growing model stays in place
-  FIELD(std::string, detailNumber, {}, Concerns::Nobody);
+  FIELD(std::string, detailNumber, {}, {Concerns::Nobody, Own::Number});
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Viewports; }
   bool canBeMoved() const override { return true; }
   bool canBeInDesignOption() const override { return false; }

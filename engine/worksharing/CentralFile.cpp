@@ -50,11 +50,6 @@ static Database openCentral(const std::string& path) {
   return Database::shared(path, SQLITE_OPEN_CREATE);  // which is for the file of owners
 }
 
-static Tarsil::Guid identityIn(const Database& db) {
-  Statement row(db, "SELECT identity FROM document");
-  return row.step() ? Reader(row.bytes(0)).get<Tarsil::Guid>() : Tarsil::Guid();
-}
-
 // Runs f, and says how to go on where it finds damage.
 template<class F> static auto unlessDamaged(const std::string& path, F f) {
   const auto refuseIt = [&] { refuse(path, std::string("is damaged. Put a copy in its place, or") + kShareAnew); };
@@ -67,13 +62,12 @@ template<class F> static auto unlessDamaged(const std::string& path, F f) {
 }
 
 // A central model has been in the state that the copy knows. An older one has not, and would give its ids again; nor
-// has one that somebody else has made of the same document. Copies of earlier versions know no state yet.
+// has one that somebody else has made of the same document.
 static void requireKnown(const Database& db, const std::string& path, const LocalCopy& copy) {
   const bool isKnown = unlessDamaged(path, [&] {
     if (!db.isShared()) return false;
     DocumentFile::requireTables(db);
-    if (!copy.state.empty()) return History(db).hasBeenIn(copy.state);
-    return identityIn(db) == copy.document().identity();
+    return History(db).hasBeenIn(copy.state);
   });
   if (!isKnown)
     refuse(path,
@@ -193,9 +187,7 @@ void CentralFile::create(const ADocument& document, const std::string& path, con
         DocumentFile::writeShared(document, db);
         Statement(db, "INSERT INTO share SELECT id, 1, ?1, ?1 FROM element").run(std::string_view(user));
         db.run("PRAGMA user_version=1");
-        History history(db);
-        history.requireWhole();
-        history.add();
+        History::begin(db);
       },
       Existing::Kept);
   if (!isNew) throw InvalidOperationException("File already exists!");
@@ -282,7 +274,7 @@ void CentralFile::reserveIds(ADocument& document, int count) {
 void CentralFile::keepSpareIds(ADocument& document) {
   constexpr int kMany = 16384;
   const LocalCopy* copy = LocalCopy::of(document);
-  if (!copy || copy->origin.empty()) return;
+  if (!copy) return;
   SpareIds spare(document.getPathName(), copy->origin);
   if (spare.count() >= kMany / 2 || !spare.put(spare.ids(), copy->state)) return;
   try {

@@ -45,12 +45,12 @@ CentralFile::Exchange::Exchange(ADocument& document, const std::string& user, bo
       lacksIds_(lacksIds),
       classes_(ARuntimeClass::all().size(), -1) {
   for (const KnownElement& e : *copy_.known) known_[e.id] = e.content;
-  Statement row(db(), "SELECT format, digest FROM document");
+  DocumentFile::requireReadable(db());
+  Statement row(db(), "SELECT digest FROM document");
   row.step();
-  if (row.number(0) > kFormat) throw NewerFile();
-  digest_ = Digest(row.bytes(1));
+  digest_ = Digest(row.bytes(0));
   Digest unused;
-  stored_ = Owner(new StoredClasses(db(), kFormat, unused));
+  stored_ = Owner(new StoredClasses(db(), unused));
   group_.start();
   document.table_.moreIds = [this] { return throwWithoutIds(); };
 }
@@ -505,9 +505,8 @@ void CentralFile::Exchange::renameOwn(const std::vector<ElementId>& taken) {
 
 // In the central model, a tool may have led links to files elsewhere: see TransmissionData.
 void CentralFile::Exchange::leadOutsideFiles() {
-  const auto files = DocumentFile::outsideFiles(db());
-  if (!files) return;
-  for (const auto& [id, entry] : files->entries) {
+  const OutsideFiles files = DocumentFile::outsideFiles(db());
+  for (const auto& [id, entry] : files.entries) {
     const Element* e = same(entry.desired, entry.lastSaved) ? nullptr : document_.find(id);
     const OutsideFile* file = e ? outsideFileOf(*e) : nullptr;
     if (!file) continue;
@@ -740,7 +739,7 @@ void CentralFile::Exchange::relinquish(const PartitionsSTCOptions& options) {
 }
 
 void CentralFile::Exchange::finish(const FailureHandlingOptions& handling) {
-  OutsideFiles files = DocumentFile::outsideFiles(db()).value_or(OutsideFiles());
+  OutsideFiles files = DocumentFile::outsideFiles(db());
   files.entries = OutsideFiles::of(document_, {}).entries;
   DocumentFile::setOutsideFiles(db(), files);
   joinEpisodes();
@@ -754,7 +753,6 @@ void CentralFile::Exchange::finish(const FailureHandlingOptions& handling) {
   copy->known = known();
   copy->knownApart = contentsApart(document_);
   copy->classes = describeClasses();
-  copy->origin = history_->origin();
   copy_.know(history_->state());
   const TransactionStatus noted = t.commit(handling);
   if (lacksIds_) throwWithoutIds();  // somebody has gone on without them

@@ -26,7 +26,7 @@ public:
   FIELD(Shared<Arr<KnownElement>>, knownApart, {}, Concerns::Nobody);
   FIELD(std::string, classes, {}, Concerns::Nobody);  // as they were then: other fields, other contents
   FIELD(int, activeWorkset, 0, Concerns::Nobody);     // for what is made here
-  FIELD(kvx::set<ElementId>, closedWorksets, {}, {Link::Names, Concerns::Nobody});  // which nobody wants to see here
+  FIELD(kvx::set<ElementId>, closedWorksets, {}, {Link::Remarks, Concerns::Nobody});  // which nobody wants to see here
 
   FIELD(std::string, origin, {}, Concerns::Nobody);  // the name of that central model, which no other has
   FIELD(std::string, state, {}, Concerns::Nobody);   // in which it was known last: see engine/documentFile/History.h

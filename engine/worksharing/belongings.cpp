@@ -10,42 +10,26 @@
 
 namespace Vantrel::Engine {
 
-// Views on what they hide, sets on what they print, bars on where they are seen: nobody would miss these names.
-static bool isRemark(const Field& link) {
-  static constexpr std::string_view names[]{
-      "hiddenIds",     "setAsideIds", "elementOverrides", "worksetVisibilities",  // of views
-      "viewIds",       "inFrontIn",   "solidIn",          "viewId",
-      "previewViewId", "forbidden"};
-  return link.traits.link == Link::Names && std::ranges::find(names, link.name) != std::end(names);
-}
-
-// Furniture stands on the floor that is there, be it a new one.
-static bool isGround(const Field& link) {
-  return link.traits.link == Link::Follows && std::string_view(link.name) == "floorId";
-}
-
-// Who only remarks on others, as a view on what it hides, calls nobody back. Nor do connections, nor groups, which lose
-// members as they get them; nor what a rule makes, whose names follow from others.
+// Who can do without others, as a view without what it hides, calls nobody back: see LinkRole. Nor does what a rule
+// makes, whose names follow from others.
 static bool isNeed(const Element& user, const Field& link) {
   const LinkRole& role = link.role();
-  if (role.dies || role.holds) return true;
-  const bool isFree = role.gathers || link.traits.link == Link::Joins || isRemark(link) || isGround(link);
-  return !isFree && user.getNeeded() != Needed::ByItsWhole;
+  return role.dies || role.holds || (!role.spares && user.getNeeded() != Needed::ByItsWhole);
 }
+// A group or an array needs what its members need.
 template<class F> static void eachNeed(const Element& e, F f) {
-  for (const Field& link : e.getRuntimeClass().links)
-    if (isNeed(e, link)) link.eachId(e, f);
-}
-
-// The same holds for that of a group, whose type names all that its members do.
-static bool isGround(const Element& user, const Element* used) {
-  return cast<ElementGroupType>(&user) && used && used->getRuntimeClass().name == "Floor";
+  const auto isSuch = [](const Element& member, const Field& link) { return isNeed(member, link); };
+  for (const Field& link : e.getRuntimeClass().links) {
+    if (!isNeed(e, link)) continue;
+    if (link.type != &fieldType<Shared<Definition>>()) link.eachId(e, f);
+    else (*static_cast<const Shared<Definition>*>(link.of(e)))->eachId(isSuch, f);
+  }
 }
 
 // Whether it goes when all of these do.
 static bool isLostWith(const Element& e, const Field& link, FunctionRef<bool(ElementId)> goes) {
   if (link.role().dies || link.traits.link == Link::Measures) return true;
-  return !isRemark(link) && !e.outlives(goes);
+  return link.traits.link != Link::Remarks && !e.outlives(goes);
 }
 
 static void strike(Element& e, const Field& link, const std::set<ElementId>& gone) {
@@ -268,8 +252,7 @@ void CentralFile::Exchange::bringBack(std::vector<ElementId> given, const std::v
     if (const Element* e = document_.find(id)) {
       std::vector<ElementId> needed;
       eachNeed(*e, [&](ElementId used) { needed.push_back(used); });
-      for (const ElementId used : needed)
-        if (!deleted_.contains(used) || !isGround(*e, readTheirs(used).ptr())) revive(used);
+      for (const ElementId used : needed) revive(used);
     }
   }
   back_.insert(back.begin(), back.end());
@@ -316,7 +299,7 @@ std::vector<ElementId> CentralFile::Exchange::keep(const std::vector<ElementId>&
     for (const geo::Reference& of : e.getNoted())
       if (!of.path.empty() && going.contains(of.path[0])) noted.insert(of.path[0]), notes_.insert(e.id());
     eachNeed(e, [&](ElementId used) {
-      if (going.contains(used) && !noted.contains(used) && !isGround(e, document_.find(used))) stay(used);
+      if (going.contains(used) && !noted.contains(used)) stay(used);
     });
   };
   const auto goesWithItsGroup = [&](const Element& e) {

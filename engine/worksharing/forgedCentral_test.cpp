@@ -126,13 +126,4 @@ TEST_F(ForgedCentral, RunsNothingThatSomebodyHasWrittenIntoIt) {
   }
 }
 
-// Earlier versions kept no list of what a central model has gone through.
-TEST_F(ForgedCentral, MayBeOlderThanItsHistory) {
-  runIn(central, "DROP TABLE history");
-  as("ben");
-  ADocument& d = application.openDocument(central);
-  newLevel(d);
-  EXPECT_EQ(synchronize(d, {}).err, Err::None);
-}
-
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/energy/EnergyDataSettings.h"
 #include "engine/files/ModelPath.h"
 #include "engine/files/TransmissionData.h"
 #include "engine/groups/ElementGroup.h"
@@ -132,6 +133,52 @@ TEST_F(Worksharing, WhoTidiesUpCostsNobodyHisWork) {
     ASSERT_EQ(told.size(), 1u) << "he hears of it";
     EXPECT_EQ(told[0].find("Others use these elements. They are back: Generic"), 0u) << told[0];
   }
+}
+
+// One changes what names something and can do without it; the other deletes that. A field says so with its Link.
+TEST_F(Worksharing, WhoeverOnlyRemarksOnSomethingBringsItBackToNobody) {
+  ElementId set;
+  const auto newPhase = [&] { return AllProjectPhases::add(*anna, "Phase"); };
+  struct Case {
+    const char* what;
+    std::function<ElementId()> make;
+    std::function<void(ElementId)> change;
+  };
+  const Case cases[]{
+      {"a phase, and the list of all", newPhase, [&](ElementId) { newPhase(); }},
+      {"the option that counts, and its set",
+       [&] {
+         set = anna->add<DesignOptionSet>()->id();
+         const ElementId first = DesignOption::create(*anna, set, "A");
+         return DesignOption::create(*anna, set, "B"), first;
+       },
+       [&](ElementId) { anna->edit(anna->at<DesignOptionSet>(set))->name = "Stairs"; }},
+      {"the ground, and what is known of energy",
+       [&] {
+         const ElementId ground = anna->add<Level>()->id();
+         const auto* known = EnergyDataSettings::of(*anna);
+         (known ? anna->edit(*known) : anna->add<EnergyDataSettings>())->groundPlane = ground;
+         return ground;
+       },
+       [&](ElementId) { anna->edit(*EnergyDataSettings::of(*anna))->shadeDepth += 1; }},
+      {"a wall, and the plan that hides it", [&] { return wall(5, 70); },
+       [&](ElementId wall) {
+         anna->each<DBView>([&](const DBView& view) { anna->edit(view)->hiddenIds.insert(wall); });
+       }},
+  };
+  change(*anna, [&] { anna->add<DBViewPlan>()->levelId = level; });
+  for (const Case& c : cases)
+    for (const bool deleterGivesFirst : {false, true}) {
+      SCOPED_TRACE(std::string(c.what) + (deleterGivesFirst ? ", deleted first" : ""));
+      ElementId named;
+      change(*anna, [&] { named = c.make(); });
+      sync(*anna), sync(*ben);
+      change(*anna, [&] { c.change(named); });
+      change(*ben, [&] { ben->remove({named}); });
+      for (ADocument* d : {deleterGivesFirst ? ben : anna, deleterGivesFirst ? anna : ben, anna, ben}) sync(*d);
+      for (const ADocument* d : {anna, ben}) EXPECT_FALSE(d->find(named));
+      EXPECT_EQ(sharedPart(*anna), sharedPart(*ben));
+    }
 }
 
 // Each change is sound, and both together are not.
@@ -375,7 +422,7 @@ TEST_F(Worksharing, AToolLeadsLinksElsewhereForAllWhoWorkOnTheModel) {
   ElementId link;
   change(*ben, [&] { link = TxlLinkSymbol::create(*ben, folder / "garage.tarsil"); });
   sync(*ben);
-  TransmissionData data = *TransmissionData::read(central);
+  TransmissionData data = TransmissionData::read(central);
   data.userData = "seen";
   data.setDesired(link, "stable.tarsil", PathType::Relative, true);
   data.write(central);
@@ -385,8 +432,8 @@ TEST_F(Worksharing, AToolLeadsLinksElsewhereForAllWhoWorkOnTheModel) {
   sync(*ben);
   EXPECT_EQ(pathIn(*anna), "stable.tarsil");
   EXPECT_EQ(pathIn(*ben), "stable.tarsil");
-  EXPECT_EQ(TransmissionData::read(central)->userData, "seen");
-  EXPECT_EQ(TransmissionData::read(central)->getLastSaved(link)->path, "stable.tarsil");
+  EXPECT_EQ(TransmissionData::read(central).userData, "seen");
+  EXPECT_EQ(TransmissionData::read(central).getLastSaved(link)->path, "stable.tarsil");
 }
 
 TEST_F(Worksharing, WhenTheCentralModelIsLostACopyBecomesTheNextOne) {

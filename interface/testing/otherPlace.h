@@ -7,7 +7,6 @@
 #include "engine/dimensions/Dimension.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/groups/ElementGroup.h"
-#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/repeats/placing.h"
 #include "engine/views/DBView.h"
 #include "interface/core/Call.h"
@@ -37,8 +36,8 @@ struct OtherPlace {
 
   // What tells an element from all others, what add-ins have noted of it, and what it remembers.
   static bool isOwn(const eng::Element& e, const eng::Field& f) {
-    static const std::set<std::string_view> all{"name", "number", "mark", "entities"};
-    return all.count(f.name) || f.bit & eng::OwnInEachPlace::in(e.getRuntimeClass());
+    static const std::set<std::string_view> all{"name", "mark", "entities"};
+    return all.count(f.name) || f.bit & e.getRuntimeClass().own;
   }
   // Without what differs by less than anybody could see.
   static std::string tell(const eng::Element& e, const eng::Field& f) {

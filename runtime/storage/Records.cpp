@@ -121,14 +121,6 @@ void ESEntity::set(int place, const ESValue& value) {
   });
 }
 
-void ESEntity::wasRead() {
-  if (loose.empty()) return;
-  std::string all;
-  for (const Loose& v : loose) putValue(all, {v.type, *v.bytes});
-  values = std::move(all);
-  loose.clear();
-}
-
 std::string toBytes(const ESEntity& entity) {
   return std::string(reinterpret_cast<const char*>(entity.schema.bytes()), sizeof(Guid)) + *entity.values;
 }

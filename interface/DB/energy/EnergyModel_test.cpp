@@ -2,7 +2,6 @@
 #include <map>
 #include <random>
 #include "engine/energy/EnergyDataSettings.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
@@ -15,7 +14,6 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/project/ProjectInfo.h"
-#include "interface/DB/results/AnalysisDisplayStyle.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/rooms/Space.h"
 #include "interface/DB/rooms/Zone.h"
@@ -100,16 +98,6 @@ TEST_F(Energy, SettingsTakeOnlyWhatTheirChecksAllow) {
   });
   EXPECT_TRUE(settings->get_IsExportMullionsEnabled() && settings->get_IsExportShadingSurfacesEnabled());
   EXPECT_FALSE(settings->get_IsExportSimplifiedCurtainSystemsEnabled());
-}
-
-TEST_F(Energy, ProjectsOfEarlierVersionsGetThemWhenOpened) {
-  const auto old = newDocument([](eng::ADocument& made) { eng::AllProjectPhases::add(made, "New construction"); });
-  EXPECT_FALSE(EnergyDataSettings::GetFromDocument(old));
-  old->SaveAs(folder + "old.tarsil");
-  old->Close(false);
-  const auto opened = application->OpenDocumentFile(folder + "old.tarsil");
-  EXPECT_TRUE(EnergyDataSettings::GetFromDocument(opened));
-  EXPECT_EQ(AnalysisDisplayStyle::GetElements(opened).size(), 4u);
 }
 
 TEST_F(Energy, ACatalogueOfConstructionsComesWithEachProject) {

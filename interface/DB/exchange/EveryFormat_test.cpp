@@ -210,7 +210,7 @@ struct EveryFormat : FamilyModel {
     all.push_back({"copy.tarsil", copy, false});
     const auto relink = [this] {
       const std::string path = folder + "copy.tarsil";
-      return eng::DocumentFile::setOutsideFiles(path, eng::DocumentFile::outsideFiles(path).value()), true;
+      return eng::DocumentFile::setOutsideFiles(path, eng::DocumentFile::outsideFiles(path)), true;
     };
     all.push_back({"copy.tarsil", relink, false});
     all.push_back({"door.xml", [this] { return doorType->get_Family()->ExtractPartAtom(folder + "door.xml"), true; }});

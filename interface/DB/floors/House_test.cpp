@@ -626,19 +626,6 @@ TEST_F(House, RoundEavesAreOne) {
     for (int i = 0; i < sides; ++i)
       if (std::ranges::find(c.gables, i) == c.gables.end()) length += c.outline[std::size_t(i)]->get_Length();
     EXPECT_NEAR(gutter->get_Length(), length, 1e-5);
-    changed([&] {  // an older file has a segment for each chord
-      const auto older = document->native().edit(*eng::cast<eng::SweepHost>(&gutter->native()));
-      const auto today = older->segments;
-      older->segments.clear();
-      for (eng::SweepHost::Segment s : today)
-        for (const int chord : {700, 900}) {
-          for (eng::geo::Origin* o : {&s.edge.name->face, &s.edge.name->other}) o->part = o->part < 0 ? -chord : chord;
-          s.tag = ++older->lastTag;
-          older->segments.appendOne(s);
-        }
-    });
-    EXPECT_NEAR(gutter->get_Length(), length, 1e-5);
-    document->native().undo();
     if (c.gables.size() == 0) {
       const auto paths = eng::cast<eng::SweepHost>(&gutter->native())->getPaths();
       ASSERT_EQ(paths.size(), 1u);

@@ -10,23 +10,14 @@ namespace Vantrel::Tarsil::DB {
 TransmissionData::TransmissionData(const Ref<TransmissionData>& other)
     : Owning(call([](const Engine& from) { return Owner(new Engine(from)); }, ARG(other))) {}
 Ref<TransmissionData> TransmissionData::ReadTransmissionData(const Ref<ModelPath>& path) {
-  return call(
-      [](const eng::ModelPath& p) {
-        const auto data = Engine::read(p.requireFile());
-        return data ? copyOut<TransmissionData>(*data) : nullptr;
-      },
-      ARG(path));
+  return call([](const eng::ModelPath& p) { return copyOut<TransmissionData>(Engine::read(p.requireFile())); },
+              ARG(path));
 }
 void TransmissionData::WriteTransmissionData(const Ref<ModelPath>& path, const Ref<TransmissionData>& data) {
   call([](const eng::ModelPath& p, const Engine& d) { d.write(p.requireFile()); }, ARG(path), ARG(data));
 }
 bool TransmissionData::IsDocumentTransmitted(const Ref<ModelPath>& filePath) {
-  return call(
-      [](const eng::ModelPath& p) {
-        const auto data = Engine::read(p.requireFile());
-        return data && data->isTransmitted;
-      },
-      ARG(filePath));
+  return call([](const eng::ModelPath& p) { return Engine::read(p.requireFile()).isTransmitted; }, ARG(filePath));
 }
 
 bool TransmissionData::get_IsTransmitted() const { return get<&Engine::isTransmitted>(this); }

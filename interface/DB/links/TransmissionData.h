@@ -18,7 +18,7 @@ class TransmissionData : public Owning<Vantrel::Engine::TransmissionData> {
 public:
   using Owning::Owning;
   explicit TransmissionData(const Ref<TransmissionData>& other);
-  static Ref<TransmissionData> ReadTransmissionData(const Ref<ModelPath>& path);  // null: the file has none
+  static Ref<TransmissionData> ReadTransmissionData(const Ref<ModelPath>& path);
   static void WriteTransmissionData(const Ref<ModelPath>& path, const Ref<TransmissionData>& data);
   static bool IsDocumentTransmitted(const Ref<ModelPath>& filePath);
 

@@ -395,19 +395,6 @@ TEST_F(SpatialElements, ZonesLieOnOneLevel) {
   EXPECT_FALSE(copy->get_Level() == level);
   EXPECT_EQ(spacesIn(zone), 1);
   EXPECT_FALSE(copy->get_Zone() == zone);
-
-  // Models of earlier versions may have spaces of several levels in one zone. They stay as they are.
-  eng::ADocument& model = document->native();
-  changed([&] { model.edit(model.at<eng::RoomElem>(above->get_Id()))->zoneId = zone->get_Id(); });
-  eng::ADocument& old = host.newDocument();
-  eng::DocumentFile::openImage(old, eng::DocumentFile::image(model));
-  {
-    eng::Transaction t(old, "Change");
-    t.start();
-    old.edit(old.at<eng::RoomElem>(above->get_Id()))->upperOffset = 7;
-    t.commit();
-  }
-  EXPECT_EQ(old.at<eng::RoomElem>(above->get_Id()).zoneId, zone->get_Id());
 }
 
 TEST_F(SpatialElements, AreasHavePlansOfTheirOwn) {
