@@ -230,6 +230,33 @@ TEST_F(Upstairs, SlantedMembersReachFromLevelToLevel) {
   expect(-1, 14);
 }
 
+// From a column to the beam above it, whichever of their levels it was drawn on.
+TEST_F(Upstairs, KneeBracesStayBelowTheirBeam) {
+  DrawnHouse house(application, bare(false));
+  for (const int own : {1, 2}) {
+    SCOPED_TRACE(own);
+    const auto brace = house.changed([&] {
+      return house.make->NewFamilyInstance(Line::get_Bound({10, 5, 6}, {10, 8.5, 10}),
+                                           house.typeCalled<FamilySymbol>("Steel tube: 4 in"), house.levelOf(own),
+                                           StructuralType::Brace);
+    });
+    const auto expect = [&](double foot, double head) {
+      const auto line = as<LocationCurve>(brace->get_Location())->get_Curve();
+      EXPECT_NEAR(line->get_EndPoint(0).get_Z(), foot, 1e-9);
+      EXPECT_NEAR(line->get_EndPoint(1).get_Z(), head, 1e-9);
+    };
+    house.changed([&] { house.levelOf(2)->set_Elevation(13); });
+    expect(9, 13);
+    house.changed([&] { house.levelOf(1)->set_Elevation(-2); });
+    expect(9, 13);
+    house.changed([&] {
+      house.levelOf(1)->set_Elevation(0);
+      house.levelOf(2)->set_Elevation(10);
+    });
+    expect(6, 10);
+  }
+}
+
 // A typical storey, placed on others of other heights: each brace ends where its own storey does.
 TEST_F(Upstairs, BracesOfATypicalStoreyReachTheNextOne) {
   DrawnHouse house(application, bare(false));
@@ -263,6 +290,40 @@ TEST_F(Upstairs, BracesOfATypicalStoreyReachTheNextOne) {
     first->get_Parameter(BuiltInParameter::STRUCTURAL_BEAM_END1_ELEVATION)->Set(9.5);
   });
   EXPECT_EQ(ends(), (Ends{{0, 950}, {0, 1000}, {1000, 2250}, {1000, 2300}, {2300, 2950}, {2300, 3000}}));
+}
+
+TEST_F(Upstairs, KneeBracesOfATypicalStoreyHangBelowTheNextOne) {
+  for (const bool isGroup : {false, true}) {
+    SCOPED_TRACE(isGroup ? "group" : "copies");
+    DrawnHouse house(application, bare(false));
+    Ref<Element> storey = house.changed([&] {
+      return house.make->NewFamilyInstance(Line::get_Bound({10, 5, 6}, {10, 8.5, 10}),
+                                           house.typeCalled<FamilySymbol>("Steel tube: 4 in"), house.levelOf(1),
+                                           StructuralType::Brace);
+    });
+    if (isGroup) {
+      const auto all = New<ElementSet>();
+      all->Insert(storey);
+      storey = house.changed([&] { return house.make->NewGroup(all); });
+    }
+    house.changed([&] { house.levelOf(3)->set_Elevation(23); });
+    house.changed([&] { ElementTransformUtils::CopyElement(house.document, storey->get_Id(), {0, 0, 10}); });
+    const auto expect = [&](const std::vector<std::pair<double, double>>& wanted) {
+      std::size_t i = 0;
+      house.document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+        if (e.structuralType != StructuralType::Brace) return;
+        ASSERT_LT(i, wanted.size());
+        EXPECT_NEAR(e.driver->from().z, wanted[i].first, 1e-9);
+        EXPECT_NEAR(e.driver->to().z, wanted[i++].second, 1e-9);
+      });
+      EXPECT_EQ(i, wanted.size());
+    };
+    expect({{6, 10}, {19, 23}});
+    house.changed([&] { house.levelOf(3)->set_Elevation(21); });
+    expect({{6, 10}, {17, 21}});
+    house.changed([&] { house.levelOf(2)->set_Elevation(12); });
+    expect({{8, 12}, {17, 21}});
+  }
 }
 
 // The right half of a front was renewed. What goes there or is drawn there belongs to the new wall.

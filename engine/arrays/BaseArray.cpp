@@ -233,6 +233,7 @@ void BaseArray::changeNumMembers(ADocument& document, int count, bool amidRegene
   closeGaps(document);
   if (positions.empty()) throw InvalidOperationException("The array has no members left.");
   const Edit<BaseArray> array = document.edit(*this);
+  if (knowsItsMembers()) document.overview<Repeated>().remember(*this, (*array).changedAt());
   seen_.resize(std::size_t(positions.size()));
   const int after = anchorMember == ArrayAnchorMember::Last && positions.size() > 1 ? 1 : 0;
   while (positions.size() > count) {

@@ -102,20 +102,21 @@ ElementId FamilyInstance::create(ADocument& document, const Curve& curve, const 
 }
 
 // Braces and slanted columns reach from storey to storey: one end lies on their own level or near it, the other one on
-// another. None: both go with their own.
+// another. A knee brace hangs below that. None: both go with their own.
 ElementId FamilyInstance::findEndLevel() const {
-  constexpr double kNearLevel = 3;  // a beam may lie so far below
   const bool reachesUp = structuralType == StructuralType::Brace || structuralType == StructuralType::Column;
   if (!reachesUp || !driver || driver->kind() != Curve::Kind::line || !document().find<Level>(levelId)) return {};
   std::array<ElementId, 2> there;
   for (const int end : {0, 1}) {
     double off = 0;
     const Level* level = findNearestLevel(document(), (end ? driver->to() : driver->from()).z, &off);
-    if (std::abs(off) <= kNearLevel) there[std::size_t(end)] = level->id();
+    if (std::abs(off) <= EndOnLevel::kNearLevel) there[std::size_t(end)] = level->id();
   }
-  return there[0] == levelId   ? there[1] == levelId ? ElementId() : there[1]
-           : there[1] == levelId ? there[0]
-                               : ElementId();
+  const auto [from, to] = there;
+  if (from == levelId || to == levelId) return from == to ? ElementId() : from == levelId ? to : from;
+  const bool hangs = structuralType == StructuralType::Brace &&
+                     (from == to || from == ElementId() || to == ElementId());
+  return !hangs ? ElementId() : from == ElementId() ? to : from;
 }
 void FamilyInstance::setCurve(const Curve& curve) {
   Parent::setCurve(curve);
@@ -380,7 +381,8 @@ void FamilyInstance::followLevels(const Level& own, const Level& other) const {
   const double rise = ground_.riseOf(*this, own.id(), own.elevation, near.z),
                farRise = endGround_.riseOf(*this, other.id(), other.elevation, far.z);
   if (rise == 0 && farRise == 0) return;
-  near.z += rise, far.z += farRise;
+  const bool hangs = EndOnLevel::hangs(*driver, isEnd, own.elevation - rise);
+  near.z += hangs ? farRise : rise, far.z += farRise;
   document().edit(*this)->driver = Curve::line(from, to);
 }
 

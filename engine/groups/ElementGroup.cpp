@@ -342,20 +342,18 @@ void ElementGroup::placeMembers() const {
   Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getSpot());
   document().edit(*this)->slots = std::move(made);
   takeMembers(slots.ids());
-  leaveFootings(slots.ids());
+  leaveFootings(slots.ids(), true);
 }
 
-// On a higher level, straight above another group of its type, as a typical storey.
-bool ElementGroup::standsOnItsLike() const {
-  const geo::Trf own = getTrf();
-  return findFirstOf(document(), typeId, [&](const ElementGroup& other) {
-    const double rise = own.origin.z - other.getTrf().origin.z;
-    return elevationOf(document(), levelId) > elevationOf(document(), other.levelId) && rise > geo::kShortCurve &&
-           (geo::Trf::move({0, 0, rise}) * other.getTrf()).isNear(own);
-  });
+// On a higher level, straight above that one, as a typical storey.
+bool ElementGroup::standsOn(const ElementGroup& other) const {
+  const geo::Trf own = getTrf(), below = other.getTrf();
+  const double rise = own.origin.z - below.origin.z;
+  return elevationOf(document(), levelId) > elevationOf(document(), other.levelId) && rise > geo::kShortCurve &&
+         (geo::Trf::move({0, 0, rise}) * below).isNear(own);
 }
-// Then it needs none. Its slots stay empty, and the type goes on with those of the lowest one.
-void ElementGroup::leaveFootings(const std::vector<ElementId>& among) const {
+// On another group of its type, it needs none. Its slots stay empty, and the type goes on with those of the lowest one.
+void ElementGroup::leaveFootings(const std::vector<ElementId>& among, bool isNew) const {
   std::vector<ElementId> left;
   for (const ElementId id : among) {
     const Element* e = slots.names(id) ? document().find(id) : nullptr;
@@ -363,7 +361,16 @@ void ElementGroup::leaveFootings(const std::vector<ElementId>& among) const {
         isCarried(*e, [&](ElementId bearing) { return slots.names(bearing); }))
       left.push_back(id);
   }
-  if (!left.empty() && standsOnItsLike()) removeHere(document(), left);
+  if (left.empty()) return;
+  if (findFirstOf(document(), typeId, [&](const ElementGroup& other) { return standsOn(other); }))
+    return removeHere(document(), left);
+  const ElementGroup* next = nullptr;  // was the lowest one until this came
+  if (isNew)
+    findFirstOf(document(), typeId, [&](const ElementGroup& other) {
+      if (other.standsOn(*this) && (!next || next->standsOn(other))) next = &other;
+      return false;
+    });
+  if (next) next->leaveFootings(next->slots.ids());
 }
 
 // What has gone from a member into something outside, as a door that is moved into another wall, leaves the group. So
@@ -420,7 +427,7 @@ void ElementGroup::conform() const {
     if (d.isModifiable()) {
       takeMembers(joining);
       std::erase_if(joining, [&](ElementId member) { return std::ranges::binary_search(changed, member); });
-      leaveFootings(isNew ? slots.ids() : joining);  // those that somebody has drawn here stay
+      leaveFootings(isNew ? slots.ids() : joining, isNew);  // those that somebody has drawn here stay
     }
   }
   repeated.settle(id());

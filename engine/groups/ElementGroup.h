@@ -51,8 +51,8 @@ private:
   void findLevels(const Definition& definition) const;
   void standByItself(const Definition& definition) const;
   void standAsMuchHigherAs(const ElementGroup& other) const;
-  bool standsOnItsLike() const;
-  void leaveFootings(const std::vector<ElementId>& among) const;
+  bool standsOn(const ElementGroup& other) const;
+  void leaveFootings(const std::vector<ElementId>& among, bool isNew = false) const;
   bool releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const;
   mutable Definition::Seen seen_;
 };

@@ -166,8 +166,10 @@ void Stairs::take(Element& copy, const Element& original) {
   });
   if (const Step end = stepOf(EndOnLevel::levelOf(copy)); end.from) {
     auto& line = *static_cast<CurvePtr*>(copy.getRuntimeClass().curve()->of(copy));
+    const int there = EndOnLevel::endOf(*line, end.from->getHeight() > own.from->getHeight());
+    const bool hangs = EndOnLevel::hangs(*original.getCurve(), there, own.from->getHeight());
     if (const double by = growth(end) - growth(own); std::abs(by) > geo::kNear)
-      line = EndOnLevel::raised(*line, EndOnLevel::endOf(*line, end.from->getHeight() > own.from->getHeight()), by);
+      line = EndOnLevel::raised(*line, there, by, hangs);
   }
   for (const Field& link : copy.getRuntimeClass().links)
     link.type->mapIds(link.of(copy), [&](ElementId id) {

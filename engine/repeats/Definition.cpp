@@ -140,7 +140,9 @@ void Definition::raiseEnd(const ADocument& document, Element& e, const Element& 
                usual = getHeightOf(innerNumberOf(known)) - getHeightOf(innerNumberOf(state.levelId));
   if (std::abs(height - usual) <= geo::kEqual) return;
   auto& line = *static_cast<CurvePtr*>(e.getRuntimeClass().curve()->of(e));
-  line = EndOnLevel::raised(*line, EndOnLevel::endOf(*line, height > 0), sign * (height - usual));
+  const int end = EndOnLevel::endOf(*line, height > 0);
+  const bool hangs = EndOnLevel::hangs(*here.getCurve(), end, own->elevation);
+  line = EndOnLevel::raised(*line, end, sign * (height - usual), hangs);
 }
 
 ElementId Definition::nameLevel(const ADocument& document, const Level& level, const Slots& slots, const Spot& at) {

@@ -135,7 +135,11 @@ std::vector<ElementId> Repeated::findWaiting() {
 
 // Each once: what comes of that is renewed first.
 std::vector<ElementId> Repeated::holdLast(Scopes open) {
-  if (open.empty() || scopes_.empty() || open.front() != scopes_.front()) memories_.clear();
+  if (open.empty() || scopes_.empty() || open.front() != scopes_.front()) {
+    for (auto& [id, all] : memories_)
+      std::erase_if(all, [&](const Memory& m) { return open.empty() || m.scope < open.front(); });
+    std::erase_if(memories_, [](const auto& known) { return known.second.empty(); });
+  }
   scopes_.assign(open.begin(), open.end());
   std::vector<ElementId> failed;
   kvx::set<ElementId> done;
@@ -156,8 +160,10 @@ void Repeated::remember(const Repeating& whole) {
     memory.scope = *std::prev(std::ranges::upper_bound(scopes_, memory.scope));
   const auto [second, end] = std::ranges::unique(all, {}, &Memory::scope);
   all.erase(second, end);
-  if (all.empty() || all.back().scope < scopes_.back())
-    all.push_back({scopes_.back(), whole.getSeen(), changedIn(whole.id())});
+  if (all.empty() || all.back().scope < scopes_.back()) remember(whole, scopes_.back());
+}
+void Repeated::remember(const Repeating& whole, std::uint64_t when) {
+  memories_[whole.id()].push_back({when, whole.getSeen(), changedIn(whole.id())});
 }
 
 void Repeated::takenBack(std::uint64_t scope) {
@@ -169,9 +175,13 @@ void Repeated::takenBack(std::uint64_t scope) {
       const Slots none;
       for (std::size_t i = 0; i < std::max(now.size(), first->seen.size()); ++i)
         enlist(id, i < now.size() ? now[i].slots : none, i < first->seen.size() ? first->seen[i].slots : none);
-      whole->returnTo(std::move(first->seen));
       std::vector<ElementId>& changed = changed_[id.get_IntegerValue()];
       changed.insert(changed.end(), first->changed.begin(), first->changed.end());
+      for (const Definition::Seen& seen : first->seen)  // an edit that was renewed only in that scope
+        for (int i = 0; i < std::min(seen.slots.size(), int(seen.stamps.size())); ++i)
+          if (const Element* e = document_.find(seen.slots[i].id); e && e->changedAt() != seen.stamps[std::size_t(i)])
+            changed.push_back(e->id());
+      whole->returnTo(std::move(first->seen));
       open(id);
     }
     all.erase(first, all.end());

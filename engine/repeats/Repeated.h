@@ -46,6 +46,8 @@ public:
   explicit Repeated(ADocument& document) : Holder(Turn::Repeated), document_(document) {}
   void enlist(ElementId whole, const Slots& former, const Slots& now);
   void enlist(ElementId whole, ElementId member) { wholes_.insert({member.get_IntegerValue(), whole}); }
+  // It changes by itself what it has seen, as a row does that gets more members. When: see Element::changedAt.
+  void remember(const Repeating& whole, std::uint64_t when);
   void look(const Repeating& whole);  // soon; at once where that has failed, which says why
   void eachAround(ElementId member, FunctionRef<void(const Element& whole)> f) const;  // also those around these
   // What has changed since it was last settled among those in its slots and all that stands in them; ascending.

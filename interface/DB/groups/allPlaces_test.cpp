@@ -1,5 +1,6 @@
 // What one changes in one place of a group, all others have, once.
 #include <ctime>
+#include "engine/footings/ContFooting.h"
 #include "engine/groups/ElementGroup.h"
 #include "engine/parts/DPart.h"
 #include "engine/placement/ElementTransformUtils.h"
@@ -8,6 +9,7 @@
 #include "engine/walls/VWall.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/footings/ContFooting.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/parts/Part.h"
@@ -243,6 +245,62 @@ TEST_F(Storeys, DoWhatSomebodyHasTriedBefore) {
       for (std::size_t i = isRow ? 3 : 0; i < doors.size(); ++i)
         EXPECT_NEAR(model().at<eng::FamilyInstance>(doors[i]).along, along, 1e-6);
     }
+  }
+}
+
+// He has changed one of them, and only looks how more or fewer of them would do.
+TEST_F(Storeys, KeepAnEditWhileAnotherNumberIsTried) {
+  double x = 0;
+  for (const ArrayAnchorMember anchor : {ArrayAnchorMember::Second, ArrayAnchorMember::Last})
+    for (const int tried : {2, 5})
+      for (const std::size_t edited : {0, 1, 2}) {
+        SCOPED_TRACE(std::to_string(edited) + (anchor == ArrayAnchorMember::Last ? ", to the last, " : ", ") +
+                     std::to_string(tried));
+        const std::size_t before = all<eng::VWall>().size();
+        const auto row = changed([&] {
+          const ElementId wall = newWall({x += 30, 0, 0}, {x + 20, 0, 0})->get_Id();
+          return LinearArray::Create(document, first<View>(), wall, 3, {0, 20, 0}, anchor);
+        });
+        std::vector<ElementId> walls = all<eng::VWall>();
+        walls.erase(walls.begin(), walls.begin() + std::ptrdiff_t(before));
+        ASSERT_EQ(walls.size(), 3u);
+        changed([&] {
+          document->get_Element(walls[edited])->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(7.0);
+          SubTransaction trial(document);
+          trial.Start();
+          row->set_NumMembers(tried);
+          document->Regenerate();
+          trial.RollBack();
+        });
+        for (const ElementId id : walls) EXPECT_EQ(model().at<eng::VWall>(id).height, 7);
+      }
+}
+
+// A house gets a cellar: what stood below its lowest storey stands below that.
+TEST_F(Storeys, StandOnTheFootingsOfTheLowestOne) {
+  for (const bool isCopied : {false, true}) {
+    SCOPED_TRACE(isCopied ? "copied" : "placed");
+    level = levels[2];
+    const auto wall = changed([&] { return newWall({0, 0, 20}, {20, 0, 20}); });
+    const auto strip = changed(
+        [&] { return document->get_Create()->NewFoundationWall(first<ContFootingType>(), wall); });
+    const auto storey = grouped({wall, strip});
+    placeUpstairs(storey, {10});
+    const auto heights = [&] {
+      std::vector<double> tops;
+      model().each<eng::ContFooting>([&](const eng::ContFooting& e) { tops.push_back(e.getExtent().max.z); });
+      return tops;
+    };
+    EXPECT_EQ(heights(), std::vector{20.0});
+    ElementId lowest = storey->get_Id();
+    for (const double down : {-10, -20}) {
+      if (!isCopied) placeUpstairs(storey, {down});
+      else lowest = changed([&] { return ElementTransformUtils::CopyElement(document, lowest, {0, 0, -10})[0]; });
+      EXPECT_EQ(heights(), std::vector{20 + down});
+    }
+    changed([&] {
+      for (const ElementId id : all<eng::ElementGroup>()) document->Delete(id);
+    });
   }
 }
 
