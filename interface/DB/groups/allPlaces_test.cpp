@@ -258,7 +258,8 @@ TEST_F(Storeys, KeepAnEditWhileAnotherNumberIsTried) {
                      std::to_string(tried));
         const std::size_t before = all<eng::VWall>().size();
         const auto row = changed([&] {
-          const ElementId wall = newWall({x += 30, 0, 0}, {x + 20, 0, 0})->get_Id();
+          x += 30;
+          const ElementId wall = newWall({x, 0, 0}, {x + 20, 0, 0})->get_Id();
           return LinearArray::Create(document, first<View>(), wall, 3, {0, 20, 0}, anchor);
         });
         std::vector<ElementId> walls = all<eng::VWall>();

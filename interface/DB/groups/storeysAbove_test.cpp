@@ -93,7 +93,8 @@ struct StoreysAbove : NetworkModel {
       if (e.getExtent().max.x > 40) return;  // only there for their types
       if (const auto* f = eng::cast<eng::Floor>(&e)) {
         ++ends[at(f->getHeight())];
-        if (const eng::Level* there = eng::findLevelAt(model, f->getHeight())) EXPECT_EQ(f->levelId, there->id());
+        const eng::Level* there = eng::findLevelAt(model, f->getHeight());
+        EXPECT_TRUE(!there || f->levelId == there->id());
       }
       if (const auto* w = eng::cast<eng::VWall>(&e)) ++ends[at(w->getFoot() + w->height)];
       if (thing && thing->driver) ++ends[at(thing->driver->from().z + 0.5)];

@@ -285,7 +285,7 @@ TEST_F(HeldBars, StayDenseAtTheEndsOfTheirConcrete) {
         EXPECT_EQ(sets[i]->get_Quantity(), i == 1 ? 15 : 9);
       }
     };
-    for (const auto& [from, to] : {std::pair{0, 20}, {0, 23}, {-2, 23}, {-2, 21}, {0, 20}}) {
+    for (const auto& [from, to] : {std::pair{0., 20.}, {0., 23.}, {-2., 23.}, {-2., 21.}, {0., 20.}}) {
       changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({from, 0, 0}, {to, 0, 0})); });
       expect(from, to);
     }
