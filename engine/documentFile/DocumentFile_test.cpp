@@ -141,8 +141,8 @@ TEST_F(Files, OtherVersionsAreReadOrRefused) {
       "UPDATE document SET format = 9",
       "CREATE TABLE news(text)",
       "ALTER TABLE element RENAME TO e; CREATE VIEW element AS SELECT * FROM e",
-      "DROP TABLE class; CREATE VIEW class AS WITH RECURSIVE n(id) AS (SELECT 1 UNION ALL SELECT id "
-      "+ 1 FROM n) SELECT id, 'x' AS name, 'x' AS fields FROM n"};  // it would never end
+      ("DROP TABLE class; CREATE VIEW class AS WITH RECURSIVE n(id) AS (SELECT 1 UNION ALL SELECT id "
+       "+ 1 FROM n) SELECT id, 'x' AS name, 'x' AS fields FROM n")};  // it would never end
   for (const char* sql : others) {
     DocumentFile::save(document, path);
     Database(path, SQLITE_OPEN_READWRITE).run(sql);

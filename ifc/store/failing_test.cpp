@@ -89,7 +89,8 @@ TEST_F(WhereMemoryEnds, ReadingLeavesAllOrNothing) {
     Outcome outcome = Done;
     for (long n = 1; outcome != DoneAtOnce; n += 1 + n / 100) {
       outcome = doWith(n, [&] { file.ReadFileData(path.c_str()); });
-      if (outcome != Failed || file.GetCount()) ASSERT_EQ(contents(file), expected) << n;
+      const bool isThere = outcome != Failed || file.GetCount();
+      ASSERT_EQ(isThere ? contents(file) : expected, expected) << n;
     }
   }
 }
@@ -138,7 +139,7 @@ TEST_F(WhereMemoryEnds, ChangesAreMadeOrNot) {
         work(built);
         storeOf(built.file).pageOut();
         work(built);
-        if (before == after) ASSERT_EQ(contents(built.file), after) << &work - works << " at " << n;
+        ASSERT_EQ(before == after ? contents(built.file) : after, after) << &work - works << " at " << n;
       }
     }
 }
