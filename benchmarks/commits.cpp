@@ -65,7 +65,7 @@ static const Change changes[] = {
      [](DB::Wall& wall, int round) {
        wall.get_Parameter(DB::BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(10.0 + round);
      },
-     9, 15, 45},
+     20, 15, 45},  // walls that grow are checked for overlapping others
 };
 
 int main() {

@@ -102,7 +102,7 @@ int main(int, char** arguments) {
   std::printf("reload, nothing has changed         %8.3f ms\n",
               median(9, [&](int) { change(tower, [&] { reloadLinks(tower); }); }));
   const double redirect = median(5, [&](int) {
-    auto data = *TransmissionData::read(corePath);
+    auto data = TransmissionData::read(corePath);
     data.userData += "x";
     data.write(corePath);
   });

@@ -1,4 +1,4 @@
-# What is measured, built on request: "ninja benchmarks".
+# What is measured. "ninja benchmarks" builds it; the tests do so, too, but run none.
 
 add_custom_target(benchmarks)
 function(add_benchmark name source)

@@ -4,7 +4,7 @@
 
 namespace Vantrel::Tarsil::DB {
 
-// BuiltInFailures::OverlapFailures::WallsOverlap, and 1,838 more.
+// BuiltInFailures::OverlapFailures::WallsOverlap, and all others.
 struct BuiltInFailures {
 #define FAILURES(group) struct group {
 #define ROW(severity, group, name, ...) static const FailureDefinitionId name;

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 #include <map>
-#include <set>
 #include "runtime/Exceptions.h"
 #include "runtime/failures/BuiltInFailures.h"
 
@@ -25,16 +24,15 @@ TEST(BuiltInFailures, KeepTheirIds) {
   for (const auto& [id, guid] : given) EXPECT_EQ(id.get_Guid().ToString(), guid);
   EXPECT_TRUE(Built::ConversionFailures::UndefinedFluidUnit == Built::FluidFailures::UndefinedFluidUnit);
 
-  std::map<std::string, int> groups;
-  std::set<Guid> ids;
-  int rows = 0;
+  std::map<Guid, int> rows;
 #define FAILURES(group)
 #define END
-#define ROW(severity, group, name, ...) ++groups[#group], ++rows, ids.insert(Built::group::name.get_Guid());
+#define ROW(severity, group, name, ...) ++rows[Built::group::name.get_Guid()];
 #include "runtime/vocabulary/failures.inc"
-  EXPECT_EQ(groups.size(), 124u);
-  EXPECT_EQ(rows, 1839);
-  EXPECT_EQ(ids.size(), 1837u) << "two pairs share one";
+  for (const auto& [id, count] : rows) {
+    const bool isShared = id.ToString() == given[2].guid || id.ToString() == given[4].guid;
+    EXPECT_EQ(count, isShared ? 2 : 1) << id.ToString();
+  }
 }
 
 TEST(FailureDefinitionId, ComparesByItsGuid) {

@@ -50,18 +50,21 @@ static constexpr UnitSymbolInfo unitSymbols[] = {
 #undef ROW
 };
 
-template<class Info, int count, class E> static const Info* find(const Info (&rows)[count], E id) {
-  const Info* at = std::lower_bound(rows, rows + count, id, [](const Info& row, E id) { return row.id < id; });
-  return at != rows + count && at->id == id ? at : nullptr;
+template<auto& rows> static auto find(auto id) {
+  using Info = std::remove_extent_t<std::remove_reference_t<decltype(rows)>>;
+  static_assert(std::ranges::is_sorted(rows, {}, &Info::id),
+                "A row of this table stands in a wrong place: values ascend.");
+  const Info* at = std::ranges::lower_bound(rows, id, {}, &Info::id);
+  return at != std::end(rows) && at->id == id ? at : nullptr;
 }
-const ParameterInfo* infoOf(BuiltInParameter id) { return find(parameters, id); }
-const ParameterGroupInfo* infoOf(BuiltInParameterGroup id) { return find(groups, id); }
-const ParameterTypeInfo* infoOf(ParameterType id) { return find(parameterTypes, id); }
-const BuildingTypeInfo* infoOf(Analysis::gbXMLBuildingType id) { return find(buildingTypes, id); }
-const CategoryInfo* infoOf(BuiltInCategory id) { return find(categories, id); }
-const UnitTypeInfo* infoOf(UnitType id) { return find(unitTypes, id); }
-const DisplayUnitInfo* infoOf(DisplayUnitType id) { return find(displayUnits, id); }
-const UnitSymbolInfo* infoOf(UnitSymbolType id) { return find(unitSymbols, id); }
+const ParameterInfo* infoOf(BuiltInParameter id) { return find<parameters>(id); }
+const ParameterGroupInfo* infoOf(BuiltInParameterGroup id) { return find<groups>(id); }
+const ParameterTypeInfo* infoOf(ParameterType id) { return find<parameterTypes>(id); }
+const BuildingTypeInfo* infoOf(Analysis::gbXMLBuildingType id) { return find<buildingTypes>(id); }
+const CategoryInfo* infoOf(BuiltInCategory id) { return find<categories>(id); }
+const UnitTypeInfo* infoOf(UnitType id) { return find<unitTypes>(id); }
+const DisplayUnitInfo* infoOf(DisplayUnitType id) { return find<displayUnits>(id); }
+const UnitSymbolInfo* infoOf(UnitSymbolType id) { return find<unitSymbols>(id); }
 
 Rows<CategoryInfo> allCategories() { return {std::begin(categories), std::end(categories)}; }
 Rows<UnitTypeInfo> allUnitTypes() { return {std::begin(unitTypes), std::end(unitTypes)}; }

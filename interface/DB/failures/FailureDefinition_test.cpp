@@ -91,9 +91,16 @@ TEST_F(FailureDefinitions, RefuseWhatMakesNoSense) {
 }
 
 TEST_F(FailureDefinitions, AreThereForAllBuiltInFailures) {
-  const auto all = registry->ListAllFailureDefinitions();
-  EXPECT_EQ(all.size(), 1837u);
-  for (const auto& d : all) EXPECT_NE(d->GetDescriptionText(), String(""));
+  std::set<Guid> ids;
+#define FAILURES(group)
+#define END
+#define ROW(severity, group, name, ...) ids.insert(BuiltInFailures::group::name.get_Guid());
+#include "runtime/vocabulary/failures.inc"
+  for (const auto& d : registry->ListAllFailureDefinitions()) {
+    EXPECT_NE(d->GetDescriptionText(), String(""));
+    ids.erase(d->GetId().get_Guid());
+  }
+  EXPECT_TRUE(ids.empty());
   const auto overlap = registry->FindFailureDefinition(BuiltInFailures::OverlapFailures::WallsOverlap);
   EXPECT_EQ(overlap->GetSeverity(), FailureSeverity::Warning);
   EXPECT_EQ(overlap->GetDescriptionText(), String("Walls overlap."));
