@@ -2,6 +2,7 @@
 #include "interface/testing/deeds.h"
 #include <optional>
 #include "engine/arrays/BaseArray.h"
+#include "engine/curtains/GridBorder.h"
 #include "engine/families/Family.h"
 #include "engine/parameters/parameters.h"
 #include "interface/DB/arrays/BaseArray.h"
@@ -164,6 +165,114 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
   const auto& row = model.at<eng::BaseArray>(inARow->get_Id());
   others.push_back({model, row.positions[0].slots, row.positions[1].slots, eng::geo::Trf::move({10'000, 0, 0})});
   expectSame("in an array");
+}
+
+// --- what is tried and taken back
+
+struct Said {
+  std::string who, what;
+  friend bool operator==(const Said&, const Said&) = default;
+};
+// Everything stored of a model. Who is who does not depend on the ids that others have used up.
+static std::vector<Said> tellAll(const eng::ADocument& model) {
+  std::map<ElementId, ElementId> places;
+  model.elements().each([&](const eng::Element& e) { places.emplace(e.id(), ElementId(int(places.size()))); });
+  const auto placeOf = [&](ElementId id) {
+    const auto known = places.find(id);
+    return known == places.end() ? id : known->second;
+  };
+  std::vector<Said> all;
+  model.elements().each([&](const eng::Element& e) {
+    const Vantrel::Owner<eng::Element> copy = eng::ARuntimeClass::copyOf(e);
+    for (const eng::Field& f : e.getRuntimeClass().fields) {
+      if (f.type == &eng::fieldType<Vantrel::Arr<eng::KnownSide>>()) continue;  // a grid notes when it has looked again
+      if (f.type->holdsIds) f.type->mapIds(f.of(*copy), placeOf);
+      Vantrel::Writer w;
+      f.type->write(f.of(*copy), w);
+      all.push_back({e.getRuntimeClass().name + "::" + f.name + " of " + std::string(placeOf(e.id()).ToString()),
+                     std::move(w.bytes())});
+    }
+  });
+  return all;
+}
+static std::string findOther(const std::vector<Said>& now, const std::vector<Said>& ought) {
+  for (std::size_t i = 0; i < std::min(now.size(), ought.size()); ++i)
+    if (!(now[i] == ought[i])) return now[i].who + (now[i].who == ought[i].who ? "" : " in place of " + ought[i].who);
+  return now.size() == ought.size() ? "" : "there are more or less";
+}
+
+static void raiseStoreys(Doer& d) {
+  std::vector<Ref<Level>> all;
+  d.document->native().each<eng::Level>([&](const eng::Level& e) { all.push_back(wrap<Level>(&e)); });
+  for (const Ref<Level>& level : all) level->set_Elevation(level->get_Elevation() + 1);
+}
+static void look(Doer& d) {
+  SubTransaction trial(d.document);
+  trial.Start();
+  d.document->Regenerate();
+}  // which takes back what has followed by then
+static void tryHigherStoreys(Doer& d) {
+  SubTransaction trial(d.document), inner(d.document);
+  trial.Start();
+  for (int i = 0; i < 2; ++i) {
+    inner.Start();
+    raiseStoreys(d);
+    d.document->Regenerate();
+    if (i == 0) inner.Commit();
+  }
+  trial.RollBack();
+}
+
+// What somebody has done stands as if he had tried nothing after it.
+TEST_P(Deeds, LeadToTheSameWhateverIsTriedAfterThem) {
+  Doer doer("Default");
+  eng::ADocument& model = doer.document->native();
+  prepare(doer);
+  const ElementId door = doer.changed([&] {
+    doer.begin(0);
+    const auto on = doer.one<Level>();
+    const auto wall = doer.create()->NewWall(Line::get_Bound({-200, 0, 0}, {-180, 0, 0}), on, false);
+    const auto type = doer.oneOf(BuiltInCategory::OST_Doors);
+    return doer.create()
+        ->NewFamilyInstance({-190, 0, 0}, type, wall, on, Structure::StructuralType::NonStructural)
+        ->get_Id();
+  });
+  const std::pair<const char*, std::function<void()>> trials[]{
+      {"a look", [&] { look(doer); }},
+      {"higher storeys", [&] { tryHigherStoreys(doer); }},
+      {"a door beyond its wall",
+       [&] {
+         EXPECT_FALSE(doer.document->Move(door, {100, 0, 0}));
+       }},
+  };
+  std::vector<Deed> deeds{{"Level.Elevation", raiseStoreys}};  // of all on which something stands
+  deeds.insert(deeds.end(), GetParam()->deeds.begin(), GetParam()->deeds.end());
+  int number = 0;
+  for (const Deed& deed : deeds) {
+    if (!Vantrel::isTried(number++)) continue;
+    const auto seed = findSeed(doer, deed);
+    if (!seed) continue;
+    const std::vector<ElementId> chosen = doer.chosen();
+    const auto outcomeWith = [&](const std::function<void()>& tried) {
+      DB::Transaction t(doer.document, deed.name);
+      t.Start();
+      doer.repeat(*seed, chosen);
+      deed.run(doer);
+      if (tried) tried();
+      EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+      std::vector<Said> all = tellAll(model);
+      EXPECT_TRUE(model.undo());
+      return all;
+    };
+    const std::vector<Said> ought = outcomeWith(nullptr), again = outcomeWith(nullptr);
+    ASSERT_EQ(again.size(), ought.size()) << deed.name;
+    for (const auto& [what, tried] : trials) {
+      std::vector<Said> now = outcomeWith(tried);
+      for (std::size_t i = 0; i < std::min(now.size(), ought.size()); ++i)
+        if (!(again[i] == ought[i])) now[i] = ought[i];  // new names and identities
+      EXPECT_EQ(findOther(now, ought), "") << deed.name << ", then " << what;
+    }
+  }
 }
 
 static bool isOwnParameter(ElementId id) {

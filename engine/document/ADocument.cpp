@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/IApplication.h"
+#include "engine/document/RenewedInTrial.h"
 
 namespace Vantrel::Engine {
 
@@ -13,7 +14,18 @@ ElementId ADocument::currentId(const ElementBasis& name) const {
   return find(name.id()) && getTimeInvariantId(name.id()) == name ? name.id() : ElementId();
 }
 
-Err ADocument::regenerateNow() { return forced_ == Err::None ? renewal_.run() : std::exchange(forced_, Err::None); }
+Err ADocument::regenerateNow() {
+  if (forced_ != Err::None) return std::exchange(forced_, Err::None);
+  auto& inTrial = overview<RenewedInTrial>();
+  const bool isInTrial = hasOpenScope() && scopes_.back().kind == Kind::SubTransaction;
+  inTrial.willRenew(isInTrial ? scopes_.back().stamp : 0, [&] { return unfinished(); });
+  const struct Renewing {
+    bool& flag;
+    const bool before;
+    ~Renewing() { flag = before; }
+  } now{inTrial.isRenewing, std::exchange(inTrial.isRenewing, true)};
+  return renewal_.run();
+}
 
 void ADocument::eachReshaped(FunctionRef<void(ElementId)> f) {
   overviews_.each([&](Overview& overview) { overview.eachReshaped(f); });

@@ -210,7 +210,9 @@ std::string getElementName(const Element& e) {
 
 // For users, who know nobody by a number. Rows have no category.
 static std::string kindOf(const Element& e) {
-  if (const auto* category = infoOf(BuiltInCategory(e.getCategoryId().get_IntegerValue()))) return category->label;
+  const ElementId id = e.getCategoryId();
+  const auto* category = id == ElementId() ? nullptr : infoOf(BuiltInCategory(id.get_IntegerValue()));
+  if (category) return category->label;
   const auto gathers = [](const Field& link) { return link.role().gathers; };
   return std::ranges::any_of(e.getRuntimeClass().links, gathers) ? "Array" : "";
 }

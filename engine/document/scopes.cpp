@@ -5,10 +5,21 @@
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/HoldsLast.h"
 #include "engine/document/IApplication.h"
+#include "engine/document/RenewedInTrial.h"
 #include "engine/document/Reshaped.h"
 #include "engine/document/UndoScope.h"
 
 namespace Vantrel::Engine {
+
+static bool isLevel(const ARuntimeClass& c) {
+  return std::ranges::any_of(c.places, [](const Field& f) { return f.traits.placed == Placed::Elevation; });
+}
+// What stands on a level remembers how high that was when it last followed it, and nobody takes that back.
+static bool isLevelAhead(const ADocument& document, const Renewal& renewal) {
+  const auto isOne = [&](ElementId id) { return isLevel(document.find(id)->getRuntimeClass()); };
+  return std::ranges::any_of(renewal.classes(), [](const ClassChange& c) { return isLevel(*c.elementClass); }) &&
+         std::ranges::any_of(renewal.unfinished(), isOne);
+}
 
 void ADocument::begin(UndoScope& scope) {
   const Kind kind = scope.kind_;
@@ -20,8 +31,13 @@ void ADocument::begin(UndoScope& scope) {
   if (kind == Kind::Transaction) {
     Reshaped::begin(*this);
     renewal_.forgetKinds();
+    overview<RenewedInTrial>().beginTransaction();
   }
-  if (renewal_.isAmidChanges()) renewal_.note();  // while their places in the log are those of this scope
+  const bool isTrial = kind == Kind::SubTransaction && !transaction().ending && !renewal_.isCurrent() &&
+                       !overview<RenewedInTrial>().isRenewing;
+  if (renewal_.isAmidChanges() || isTrial) renewal_.note();  // while their places in the log are those of this scope
+  if (isTrial && isLevelAhead(*this, renewal_)) regenerate();
+  if (isTrial && !renewal_.isCurrent()) overview<RenewedInTrial>().beginTrial();
   if (scopes_.empty()) failures_->forgetSteps();
   scopes_.push_back({&scope, kind, kind == Kind::Group ? history_.size() : log_.size(), stamp_ += 2});
   scopes_.back().failures = failures_->mark();
@@ -126,8 +142,10 @@ void ADocument::rollBackTo(std::size_t depth, const FailureHandlingOptions* opti
   overviews_.each([&](Overview& overview) {
     if (auto* last = dynamic_cast<HoldsLast*>(&overview)) last->takenBack(outermost);
   });
-  if (hasOpenScope() && scopes_.back().kind != Kind::Group) regenerate();
-  else FailuresAccessor::settle(*this);
+  if (hasOpenScope() && scopes_.back().kind != Kind::Group) {
+    for (const ElementId id : overview<RenewedInTrial>().takeBack(outermost)) renewal_.take(id);
+    regenerate();
+  } else FailuresAccessor::settle(*this);
   if (dismissed) FailuresAccessor::dismiss(*this);
   tellFinalizer(ended);
   transaction.tell();

@@ -40,8 +40,8 @@ public:
   FIELD(bool, exportDefaults, {}, Concerns::Nobody);
   FIELD(ElementId, exportCategory, BuiltInCategory::OST_MEPSpaces, {Link::Needs, Concerns::Nobody});
   FIELD(double, sliverSpaceTolerance, 1, Concerns::Nobody);
-  FIELD(ElementId, groundPlane, {}, Link::Remarks);                       // invalid: the level nearest to 0
-  FIELD(ElementId, projectPhase, {}, {Link::Remarks, Concerns::Nobody});  // invalid: the last one
+  FIELD(ElementId, groundPlane, {}, Link::Needs);                       // invalid: the level nearest to 0
+  FIELD(ElementId, projectPhase, {}, {Link::Needs, Concerns::Nobody});  // invalid: the last one
 
   static const EnergyDataSettings* of(const ADocument& document) { return document.only<EnergyDataSettings>(); }
   static const EnergyDataSettings& in(const ADocument& document);  // the first values where there are none

@@ -35,7 +35,7 @@ public:
 // Keeps which location is the active one; without it, that is the first.
 class ActiveGeoLocation : public ElementClass<ActiveGeoLocation, InternalElement> {
 public:
-  FIELD(ElementId, locationId, {}, Link::Remarks);
+  FIELD(ElementId, locationId, {}, Link::Needs);
   Needed getNeeded() const override { return Needed::Always; }
 };
 

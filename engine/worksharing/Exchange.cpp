@@ -524,9 +524,12 @@ std::vector<ElementId> CentralFile::Exchange::lost() const {
 }
 
 std::vector<std::string> CentralFile::Exchange::describeLost() {
-  std::vector<ElementId> changed, gone;
+  std::vector<ElementId> changed, gone, bereft;
   for (const ElementId id : lost_)
     if (!back_.contains(id)) (document_.find(id) ? changed : gone).push_back(id);
+  const auto isGone = [&](ElementId id) { return !document_.find(id); };
+  for (const auto& [id, noted] : notes_)
+    if (!isGone(id) && std::ranges::any_of(noted, isGone)) bereft.push_back(id);
   std::vector<std::string> all;
   const auto tell = [&](const std::string& what, const std::vector<ElementId>& ids) {
     constexpr std::size_t kMost = 20;
@@ -547,6 +550,7 @@ std::vector<std::string> CentralFile::Exchange::describeLost() {
   tell("Others use these elements. They are back:", {back_.begin(), back_.end()});
   tell("Others have deleted these elements. They stay, as something needs them that was done here:",
        {kept_.begin(), kept_.end()});
+  tell("Others have deleted something of which these elements speak. They say less now:", bereft);
   tell("Others have taken the places of these elements. They have got others:", {moved_.begin(), moved_.end()});
   document_.withDeleted(0,
                         [&] { tell("Others have deleted these elements, or what they need. They are gone:", gone); });
@@ -624,7 +628,7 @@ bool CentralFile::Exchange::settles(std::vector<ElementId>& failing) {
     return false;
   }
   trial.commit();
-  for (const ElementId id : notes_)
+  for (const auto& [id, noted] : notes_)
     if (!document_.find(id)) lost_.insert(id);
   return true;
 }

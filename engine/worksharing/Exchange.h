@@ -38,9 +38,9 @@ class CentralFile::Exchange {
   // What the user hears of: his changes that others have made, too; what he has deleted and they need, or the others
   // and he.
   std::set<ElementId> lost_, back_, moved_, kept_;
-  std::set<ElementId> notes_;  // which were made here, and speak of something that others have deleted
-  std::map<ElementId, Owner<Element>> gaveWay_;    // groups and arrays, as they were here
-  std::map<ElementId, Shared<geo::Curve>> lines_;  // of walls, as they were here before they came from there
+  std::map<ElementId, std::set<ElementId>> notes_;  // on which was worked here, and what of theirs others have deleted
+  std::map<ElementId, Owner<Element>> gaveWay_;     // groups and arrays, as they were here
+  std::map<ElementId, Shared<geo::Curve>> lines_;   // of walls, as they were here before they came from there
 
   // See belongings.cpp.
   std::set<ElementId> own_;                             // what is new or changed here, and what was deleted

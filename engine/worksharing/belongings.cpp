@@ -297,7 +297,7 @@ std::vector<ElementId> CentralFile::Exchange::keep(const std::vector<ElementId>&
   const auto keepNeeds = [&](const Element& e) {
     std::set<ElementId> noted;  // who only speaks of it goes with it
     for (const geo::Reference& of : e.getNoted())
-      if (!of.path.empty() && going.contains(of.path[0])) noted.insert(of.path[0]), notes_.insert(e.id());
+      if (!of.path.empty() && going.contains(of.path[0])) noted.insert(of.path[0]), notes_[e.id()].insert(of.path[0]);
     eachNeed(e, [&](ElementId used) {
       if (going.contains(used) && !noted.contains(used)) stay(used);
     });

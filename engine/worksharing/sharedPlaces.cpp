@@ -43,6 +43,10 @@ void CentralFile::Exchange::joinAgain(const std::vector<ElementId>& taken) {
           open.emplace_back(own.number, to);
     for (const auto& [number, to] : open) f(*e, number, *document_.find(to.ownerId), to.number);
   };
+  for (const ElementId id : taken)  // first: else what is joined here finds their ends taken
+    eachOpen(id, [&](const Element& e, int number, const Element& other, int there) {
+      if (own_.contains(other.id())) forgetJoint(e, number, {other.id(), there});
+    });
   const std::set<ElementId> theirs(taken.begin(), taken.end());
   for (const ElementId id : own_)
     eachOpen(id, [&](const Element& e, int number, const Element& other, int there) {
@@ -51,10 +55,6 @@ void CentralFile::Exchange::joinAgain(const std::vector<ElementId>& taken) {
       const auto* run = cast<Run>(&other);
       if (run && there > 1) there = document_.edit(*run)->addTap();
       if (Connector::find(e, number) && Connector::find(other, there)) join(e, number, other, there);
-    });
-  for (const ElementId id : taken)
-    eachOpen(id, [&](const Element& e, int number, const Element& other, int there) {
-      if (own_.contains(other.id())) forgetJoint(e, number, {other.id(), there});
     });
 }
 

@@ -6,7 +6,6 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/documentFile/DocumentFile.h"
-#include "engine/energy/EnergyDataSettings.h"
 #include "engine/files/ModelPath.h"
 #include "engine/files/TransmissionData.h"
 #include "engine/groups/ElementGroup.h"
@@ -153,14 +152,6 @@ TEST_F(Worksharing, WhoeverOnlyRemarksOnSomethingBringsItBackToNobody) {
          return DesignOption::create(*anna, set, "B"), first;
        },
        [&](ElementId) { anna->edit(anna->at<DesignOptionSet>(set))->name = "Stairs"; }},
-      {"the ground, and what is known of energy",
-       [&] {
-         const ElementId ground = anna->add<Level>()->id();
-         const auto* known = EnergyDataSettings::of(*anna);
-         (known ? anna->edit(*known) : anna->add<EnergyDataSettings>())->groundPlane = ground;
-         return ground;
-       },
-       [&](ElementId) { anna->edit(*EnergyDataSettings::of(*anna))->shadeDepth += 1; }},
       {"a wall, and the plan that hides it", [&] { return wall(5, 70); },
        [&](ElementId wall) {
          anna->each<DBView>([&](const DBView& view) { anna->edit(view)->hiddenIds.insert(wall); });

@@ -4,6 +4,7 @@
 #include "engine/solids/extent.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/dimensions/Dimension.h"
+#include "interface/DB/energy/EnergyDataSettings.h"
 #include "interface/DB/events/EventArgs.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
@@ -12,6 +13,9 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/rooms/Room.h"
+#include "interface/DB/rooms/SpatialElementTag.h"
+#include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/tags/IndependentTag.h"
 #include "interface/DB/texts/TextElement.h"
@@ -192,6 +196,51 @@ TEST_F(AtOnce, NobodysWorkGoesWithoutAWord) {
          call("dimension", document->get_Create()->NewDimension(plan(), Line::get_Bound(at(0, 5), at(10, 5)), both));
        },
        [&] { return isThere("wall") + isThere("other") + isThere("dimension"); }, "other ", "dimension"},
+      {"one deletes one of three walls that the other measures",
+       [&] {
+         int i = 0;
+         for (const char* name : {"wall", "other", "third"}) wall(name, at(10 * i, 0), at(10 * i, 20)), ++i;
+         drawPlan();
+       },
+       [&] { document->Delete(known["wall"]); },
+       [&] {
+         const auto all = New<ReferenceArray>();
+         for (const char* name : {"wall", "other", "third"}) all->Append(New<Reference>((*this)[name]));
+         call("dimension", document->get_Create()->NewDimension(plan(), Line::get_Bound(at(0, 5), at(20, 5)), all));
+       },
+       [&] { return isThere("wall") + isThere("other") + isThere("dimension"); }, "other dimension ", "dimension"},
+      {"one deletes a room that the other tags",
+       [&] {
+         drawPlan();
+         call("room", document->get_Create()->NewRoom(level, UV(x + 5, 5)));
+       },
+       [&] { document->Delete(known["room"]); },
+       [&] {
+         const auto room = as<Architecture::Room>((*this)["room"]);
+         call("tag", document->get_Create()->NewRoomTag(room, UV(x + 5, 5), plan()));
+       },
+       [&] { return isThere("room") + isThere("tag"); }, "tag ", "tag"},
+      {"one deletes the plot on which the other puts the project",
+       [&] {
+         const auto plot = document->get_ActiveProjectLocation()->Duplicate("Plot " + std::to_string(int(x)));
+         call("plot", plot)->set_ProjectPosition({}, New<ProjectPosition>(5000, 7000 + x, 0, 0));
+       },
+       [&] { document->Delete(known["plot"]); },
+       [&] { document->set_ActiveProjectLocation(as<ProjectLocation>((*this)["plot"])); },
+       [&] {
+         const double north = document->get_ActiveProjectLocation()->get_ProjectPosition({})->get_NorthSouth();
+         return isThere("plot") + (std::abs(north - 7000 - x) < 1e-6 ? "is the place" : "");
+       },
+       "plot is the place", "plot"},
+      {"one deletes the level that the other takes for the ground",
+       [&] { call("level", document->get_Create()->NewLevel(40 + x / 100)); },
+       [&] { document->Delete(known["level"]); },
+       [&] { Analysis::EnergyDataSettings::GetFromDocument(document)->set_GroundPlane(known["level"]); },
+       [&] {
+         const ElementId ground = Analysis::EnergyDataSettings::GetFromDocument(document)->get_GroundPlane();
+         return isThere("level") + (ground == known["level"] ? "is the ground" : "");
+       },
+       "level is the ground", "level"},
       {"one deletes a wall into which the other puts a door", [&] { wall("wall", at(0, 0), at(20, 0)); },
        [&] { document->Delete(known["wall"]); }, [&] { put("door", "Single door", at(10, 0), (*this)["wall"]); },
        [&] { return isThere("wall") + isThere("door"); }, "wall door ", "wall"},
@@ -223,6 +272,40 @@ TEST_F(AtOnce, NobodysWorkGoesWithoutAWord) {
          raised->set_Elevation(raised->get_Elevation() + 1);
        },
        heights, "0 0 0 "},
+      {"one moves a front and a table, and the other raises their storey",
+       [&] {
+         const double height = 60 + x / 100;
+         const Ref<Level> ground = std::exchange(level, call("level", document->get_Create()->NewLevel(height)));
+         const XYZ corners[]{at(0, 0, height), at(20, 0, height), at(20, 10, height), at(0, 10, height)};
+         const char* const names[]{"front", "right", "back", "left"};
+         for (int i = 0; i < 4; ++i) wall(names[i], corners[i], corners[(i + 1) % 4]);
+         const auto floor = document->get_Create()->NewFloor(loopOf({corners[0], corners[1], corners[2], corners[3]}),
+                                                             nullptr, level, false);
+         put("table", "Table", at(9, 5, height), floor);
+         level = ground;
+       },
+       [&] {
+         document->Move(known["front"], {0, -2, 0});
+         document->Move(known["table"], {1, 0, 0});
+       },
+       [&] {
+         const auto raised = as<Level>((*this)["level"]);
+         raised->set_Elevation(raised->get_Elevation() + 1);
+       },
+       [&] {
+         const std::string all = heights();
+         EXPECT_EQ(all, "0 ") << "on the floor, wherever that is";
+         return all;
+       },
+       "0 ", "level"},
+      {"both change the number of one row",
+       [&] {
+         wall("wall", at(0, 0), at(20, 0));
+         call("row", LinearArray::Create(document, view(), {known["wall"]}, 3, {0, 20, 0}, ArrayAnchorMember::Second));
+       },
+       [&] { as<LinearArray>((*this)["row"])->set_NumMembers(4); },
+       [&] { as<LinearArray>((*this)["row"])->set_NumMembers(5); },
+       [&] { return std::to_string(as<LinearArray>((*this)["row"])->get_NumMembers()); }, "4", "row"},
       {"one moves a facade and the other comments on what ends at it", drawCorner,
        [&] {
          document->Move(known["facade"], {0, -5, 0});

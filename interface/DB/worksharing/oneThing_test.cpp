@@ -342,6 +342,54 @@ TEST_F(TwoPlanners, BranchOffFromOneMain) {
   EXPECT_FALSE(wasTold("Others have changed"));
 }
 
+// One copies a branch along a main. The other, who does not know of it, makes that main wider or angular: so a
+// transition leads to it from the fan.
+TEST_F(TwoPlanners, KeepTheAirInAMainThatBothChange) {
+  ElementId main;
+  const std::vector<ElementId> branch = changed([&] {
+    const auto fan = put("Duct fan", {0, 0, 9});
+    const auto neck = of(put("Supply diffuser", {3, 0, 5}), Domain::DomainHvac);
+    Ref<Connector> from;
+    for (const Ref<Connector>& c : fan->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      if (c->get_Domain() == Domain::DomainHvac && c->get_AssignedFlowDirection() == FlowDirectionType::Out) from = c;
+    const auto run = create->NewDuct(from->get_Origin() + XYZ(40, 0, 0), from, nullptr);
+    const auto drop = create->NewDuct({3, 0, from->get_Origin().get_Z()}, neck, nullptr);
+    const auto tap = create->NewTakeoffFitting(end(drop, 0), run);
+    const auto members = New<ConnectorSet>();
+    members->Insert(neck);
+    main = run->get_Id();
+    create->NewMechanicalSystem(from, members, Mechanical::DuctSystemType::SupplyAir);
+    return std::vector{drop->get_Id(), tap->get_Id(), neck->get_Owner()->get_Id()};
+  });
+  share();
+  const auto flow = [&] {
+    return document->get_Element(main)->get_Parameter(BuiltInParameter::QYN_DUCT_FLOW_PARAM)->AsDouble();
+  };
+  const double one = flow();
+  ASSERT_GT(one, 0);
+  int branches = 1;
+  for (const char* const type : {"", "Rectangular duct", "Round duct"})
+    for (const int first : {0, 1}) {
+      SCOPED_TRACE(std::string(type) + (first ? ", and Ben gives first" : ""));
+      eachChanges([&](int who) {
+        const auto run = as<Mechanical::Duct>(document->get_Element(main));
+        if (!who) ElementTransformUtils::CopyElements(document, branch, {5.0 * branches, 0, 0});
+        else if (*type && !first) run->set_DuctType(named<Mechanical::DuctType>(type));
+        else if (end(run, 0)->get_Shape() == ConnectorProfileType::RoundProfile)
+          end(run, 0)->set_Radius(end(run, 0)->get_Radius() + 0.25);
+        else end(run, 0)->set_Width(end(run, 0)->get_Width() + 0.25);
+      });
+      ++branches;
+      give(first);
+      synchronise();
+      for (const int reader : {0, 1}) {
+        let(reader);
+        EXPECT_NEAR(flow(), branches * one, 1e-9) << kNames[reader];
+        EXPECT_EQ(openJoints(), 0) << kNames[reader];
+      }
+    }
+}
+
 // Anna raises a storey and hangs a duct higher. Ben raises it as well, while she draws another duct there.
 TEST_F(TwoPlanners, FindEachDuctAsHighAsItWasHung) {
   const auto draw = [&](double y) {
