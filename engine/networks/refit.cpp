@@ -432,7 +432,22 @@ static const FamilyInstance* createFitting(ADocument& document, ElementId symbol
   return &fitting;
 }
 
-ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector<ConnectorAt>& ends) {
+// Transitions at necks come by themselves, and give way where there is no room for both.
+static ElementId insertWithRoom(ADocument& document, const std::vector<ConnectorAt>& ends,
+                                FunctionRef<ElementId()> insert) {
+  const auto isBehindNeck = [](const ConnectorAt& end) {
+    const Run* run = end.number < 2 ? cast<Run>(end.owner) : nullptr;
+    return run && hasTransitionAtNeck(*run, 1 - end.number);
+  };
+  if (std::ranges::none_of(ends, isBehindNeck)) return insert();
+  ElementId made;
+  if (!asOne(document, [&] { return !((made = insert()) == ElementId()); })) {
+    makeRoom(ends);
+    made = insert();
+  }
+  return made;
+}
+static ElementId placeBetween(ADocument& document, FittingKind kind, const std::vector<ConnectorAt>& ends) {
   std::vector<const Run*> runs;
   for (const ConnectorAt& end : ends)
     if (const Run* run = cast<Run>(end.owner)) runs.push_back(run);
@@ -451,9 +466,16 @@ ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector
   if (!joinTo(*fitting, ends)) return {};
   return refit(*fitting, Stays::No) ? fitting->id() : ElementId();
 }
+ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector<ConnectorAt>& ends) {
+  const bool leadsOver = kind == FittingKind::Transition || kind == FittingKind::MultiShapeTransition;
+  if (leadsOver)
+    if (const FamilyInstance* there = transitionBetween(ends[0], ends[1])) return there->id();  // it came by itself
+  const auto place = [&] { return placeBetween(document, kind, ends); };
+  return leadsOver ? place() : insertWithRoom(document, ends, place);
+}
 
 // Its first connector lies on the run that goes on.
-ElementId insertTap(ADocument& document, const ConnectorAt& branch, const Run& main) {
+static ElementId placeTap(ADocument& document, const ConnectorAt& branch, const Run& main) {
   const Run* run = cast<Run>(branch.owner);
   const AbsCurveType* types[]{run ? run->getType() : nullptr, main.getType()};
   const FamilyInstance* tap = nullptr;
@@ -465,6 +487,9 @@ ElementId insertTap(ADocument& document, const ConnectorAt& branch, const Run& m
   if (join(*tap, foot, main, side) != Err::None || join(*tap, head, *branch.owner, branch.number) != Err::None)
     return {};
   return refit(*tap, Stays::No) ? tap->id() : ElementId();
+}
+ElementId insertTap(ADocument& document, const ConnectorAt& branch, const Run& main) {
+  return insertWithRoom(document, {branch}, [&] { return placeTap(document, branch, main); });
 }
 
 }  // namespace Vantrel::Engine

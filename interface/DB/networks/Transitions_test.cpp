@@ -1,0 +1,210 @@
+// Transitions come by themselves, and are in nobody's way: who places fittings himself does so as if there were none.
+#include "engine/networks/refit.h"
+#include "interface/DB/families/Family.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/groups/Group.h"
+#include "interface/DB/networks/DuctInsulation.h"
+#include "interface/testing/fanFamily.h"
+#include "interface/testing/networkModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using Mechanical::DuctType;
+
+struct Transitions : NetworkModel {
+  struct Neck {
+    Ref<FamilyInstance> thing;
+    Ref<Connector> connector;
+    XYZ ahead(double feet) const {
+      return connector->get_Origin() + connector->get_CoordinateSystem()->get_BasisZ() * feet;
+    }
+  };
+  Neck neckOf(const char* family, const XYZ& at = {0, 0, 9}) const {
+    const auto thing = put(family, at);
+    return {thing, of(thing, Domain::DomainHvac)};
+  }
+  Ref<Mechanical::Duct> draw(const Neck& neck, double feet, const char* type = "Rectangular duct") const {
+    return create->NewDuct(neck.ahead(feet), neck.connector, named<DuctType>(type));
+  }
+  // The end of a run that is joined there, as add-ins look for it.
+  static Ref<Connector> joinedTo(const Ref<Connector>& c) {
+    for (const Ref<Connector>& other : c->get_AllRefs()) return other;
+    return nullptr;
+  }
+  int transitions() const {
+    return int(std::ranges::count_if(fittings(), [](const auto& e) { return eng::isTransition(e->native()); }));
+  }
+  void expectLedOver(int count = 1) const {
+    EXPECT_EQ(transitions(), count);
+    EXPECT_EQ(openJoints(), 0);
+  }
+  void clear() {
+    document = application->NewProjectDocument("Default");
+    level = first<Level>();
+    create = document->get_Create();
+  }
+};
+
+// In one transaction, where Regenerate is no end, or in several.
+TEST_F(Transitions, MayBePlacedByHand) {
+  for (const char* const family : {"Supply diffuser", "Duct fan", "Air handler"})
+    for (const char* const type : {"Rectangular duct", "Oval duct"})
+      for (const bool isLater : {false, true}) {
+        SCOPED_TRACE(std::string(family) + ", " + type + (isLater ? ", later" : ""));
+        clear();
+        Neck neck;
+        Ref<Mechanical::Duct> run;
+        const auto place = [&] {
+          document->Regenerate();
+          const auto near = std::ranges::min(std::vector{end(run, 0), end(run, 1)}, {}, [&](const Ref<Connector>& c) {
+            return c->get_Origin().DistanceTo(neck.connector->get_Origin());
+          });
+          const auto made = create->NewTransitionFitting(near, neck.connector);
+          ASSERT_TRUE(made);
+          EXPECT_TRUE(eng::isTransition(made->native()));
+        };
+        changed([&] {
+          neck = neckOf(family);
+          run = draw(neck, 8, type);
+          document->Regenerate();
+          EXPECT_EQ(joinedTo(neck.connector)->get_Owner()->get_Id(), run->get_Id());
+          if (!isLater) place();
+        });
+        expectLedOver();
+        if (isLater) changed(place);
+        expectLedOver();
+      }
+}
+
+TEST_F(Transitions, GoWhenWhatTheyJoinIsTakenApart) {
+  for (const bool isLater : {false, true}) {
+    SCOPED_TRACE(isLater);
+    clear();
+    Neck neck;
+    Ref<Connector> start;
+    const auto takeOff = [&] {
+      EXPECT_TRUE(start->IsConnectedTo(neck.connector));
+      start->DisconnectFrom(neck.connector);
+      EXPECT_FALSE(start->get_IsConnected());
+      EXPECT_FALSE(neck.connector->get_IsConnected());
+      EXPECT_NEAR(start->get_Origin().DistanceTo(neck.connector->get_Origin()), 0, 1e-9);
+    };
+    changed([&] {
+      neck = neckOf("Supply diffuser");
+      draw(neck, 8);
+      start = joinedTo(neck.connector);
+      if (!isLater) takeOff();
+    });
+    if (isLater) changed(takeOff);
+    expectLedOver(0);
+    changed([&] { start->ConnectTo(neck.connector); });
+    expectLedOver();
+    // As add-ins do who ask what is joined there.
+    changed([&] { neck.connector->DisconnectFrom(joinedTo(neck.connector)); });
+    changed([&] { start->ConnectTo(neck.connector); });
+    expectLedOver();
+  }
+}
+
+TEST_F(Transitions, GoWithTheirDuctsAndMachines) {
+  Neck neck = changed([&] { return neckOf("Duct fan"); });
+  const auto branch = [&] {  // with a corner, so that what is left is joined elsewhere
+    const auto run = draw(neck, 8);
+    const auto on = duct(neck.ahead(8), neck.ahead(8) + XYZ(0, 0, 9));
+    for (const char c : {'w', 'h'})
+      for (const int i : {0, 1})
+        c == 'w' ? end(on, i)->set_Width(run->get_Width()) : end(on, i)->set_Height(run->get_Height());
+    const auto far = std::ranges::max(std::vector{end(run, 0), end(run, 1)}, {}, [&](const Ref<Connector>& c) {
+      return c->get_Origin().DistanceTo(neck.connector->get_Origin());
+    });
+    create->NewElbowFitting(far, end(on, 0));
+    return run;
+  };
+  auto run = changed(branch);
+  expectLedOver();
+  changed([&] { document->Delete(run); });
+  expectLedOver(0);
+  run = changed(branch);
+  expectLedOver();
+  const Ref<Connector> start = changed([&] {
+    const auto transition = joinedTo(neck.connector)->get_Owner();
+    Ref<Connector> found;
+    for (const int i : {0, 1})
+      if (joinedTo(end(run, i))->get_Owner()->get_Id() == transition->get_Id()) found = end(run, i);
+    document->Delete(neck.thing);
+    return found;
+  });
+  expectLedOver(0);
+  changed([&] {
+    neck = neckOf("Duct fan");
+    start->ConnectTo(neck.connector);
+  });
+  expectLedOver();
+  EXPECT_NEAR(joinedTo(neck.connector)->get_Origin().DistanceTo(neck.connector->get_Origin()), 0, 1e-9);
+  document->native().undo();
+  document->native().undo();
+  expectLedOver();
+}
+
+// Above a ceiling there is room for an elbow or a takeoff, or for a transition.
+TEST_F(Transitions, GiveWayWhereSomethingElseNeedsTheirRoom) {
+  for (const bool isTap : {false, true})
+    for (const bool isLater : {false, true}) {
+      SCOPED_TRACE((isTap ? "a takeoff" : "an elbow") + std::string(isLater ? ", later" : ""));
+      clear();
+      const double length = isTap ? 1 : 1.2;
+      Neck neck;
+      Ref<Mechanical::Duct> drop;
+      const auto lead = [&] {
+        const XYZ corner = neck.ahead(length), aside(10, 0, 0);
+        const auto on = isTap ? duct(corner - aside, corner + aside) : duct(corner, corner + aside);
+        const Ref<Connector> top = end(drop, at(drop, 1).get_Z() > at(drop, 0).get_Z() ? 1 : 0);
+        for (const Ref<Connector>& c : {end(on, 0)}) c->set_Width(top->get_Width()), c->set_Height(top->get_Height());
+        EXPECT_TRUE(isTap ? create->NewTakeoffFitting(top, on) : create->NewElbowFitting(top, end(on, 0)));
+      };
+      changed([&] {
+        neck = neckOf("Supply diffuser");
+        drop = draw(neck, length);
+        if (!isLater) lead();
+      });
+      if (isLater) changed(lead);
+      expectLedOver(0);
+      EXPECT_EQ(joinedTo(neck.connector)->get_Owner()->get_Id(), drop->get_Id());
+      for (const bool isFar : {true, false, true}) {
+        changed([&] { document->Move(neck.thing, {0, 0, isFar ? -2.0 : 2.0}); });
+        expectLedOver(isFar);
+      }
+    }
+}
+
+// They belong to what they join, in each place of a group.
+TEST_F(Transitions, ComeOnceToEachPlaceOfAGroup) {
+  for (const bool isAtOnce : {true, false}) {
+    SCOPED_TRACE(isAtOnce);
+    clear();
+    Neck neck;
+    Ref<Mechanical::Duct> run;
+    const auto group = [&] {
+      const auto members = New<ElementSet>();
+      members->Insert(neck.thing);
+      members->Insert(run);
+      const auto made = create->NewGroup(members);
+      const XYZ at = as<LocationPoint>(made->get_Location())->get_Point();
+      create->PlaceGroup(at + XYZ(0, 30, 0), made->get_GroupType());
+      create->PlaceGroup(at + XYZ(0, 60, 0), made->get_GroupType());
+    };
+    changed([&] {
+      neck = neckOf("Supply diffuser");
+      run = draw(neck, 8);
+      if (isAtOnce) group();
+    });
+    if (!isAtOnce) changed(group);
+    expectLedOver(3);
+    changed([&] { run->set_DuctType(named<DuctType>("Round duct")); });
+    expectLedOver(0);
+    changed([&] { run->set_DuctType(named<DuctType>("Oval duct")); });
+    expectLedOver(3);
+    document->native().undo();
+    expectLedOver(0);
+  }
+}
