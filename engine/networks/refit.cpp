@@ -165,8 +165,8 @@ static bool isSmaller(const Profile& a, const Profile& b) {
 
 // Connectors of one parameter have one size. Past a branch, that is the size of the largest run there, whatever has
 // changed. Elsewhere it is that of the run whose size differs from what it is joined to, for it has just changed, and
-// the wider one often has no room; if none does, all run on as they are, unless they agree on another one. Runs of the
-// fitting's own shape say it, if there are any.
+// the wider one often has no room; if none does, all run on as they are, unless those of the fitting's own shape agree
+// on another one. Runs of that shape say it, if there are any.
 static void takeSizes(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   struct Wish {
     int number;
@@ -192,7 +192,8 @@ static void takeSizes(const FamilyInstance& fitting, const std::vector<FittingWa
   for (const auto& [driverId, all] : wishes) {
     const auto largest = std::ranges::max_element(all, isSmaller, &Wish::size);
     const auto latest = std::ranges::find(all, true, &Wish::isNew);
-    const bool agree = std::ranges::all_of(all, [&](const Wish& w) { return areAlike(w.size, all[0].size); });
+    const bool agree = std::ranges::all_of(
+        all, [&](const Wish& w) { return w.isOfItsShape && areAlike(w.size, all[0].size); });
     const auto chosen = branches ? largest : latest == all.end() && agree ? all.begin() : latest;
     if (chosen != all.end() && !areAlike(chosen->size, ConnectorAt{&fitting, chosen->number}.profile()))
       setProfileOf(fitting, chosen->number, chosen->size);

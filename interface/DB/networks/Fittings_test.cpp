@@ -476,3 +476,20 @@ TEST_F(Fittings, AreOfTheMakeThatTheirRunsName) {
   EXPECT_EQ(nameOf(chosen), "Chosen");
   EXPECT_EQ(openJoints(), 0);
 }
+
+// A round damper in an angular main may be narrower than that.
+TEST_F(Fittings, KeepTheSizesThatPeopleGiveThem) {
+  const auto damper = changed([&] {
+    const auto a = duct({0, 0, 9}, {20, 0, 9}), b = duct({21, 0, 9}, {40, 0, 9});
+    for (const auto& run : {a, b}) end(run, 0)->set_Width(1.5), end(run, 0)->set_Height(1);
+    const auto made = put("Duct damper", {20.5, 0, 9});
+    for (const Ref<Connector>& c : made->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      c->ConnectTo(c->get_Origin().get_X() < 20.5 ? end(a, 1) : end(b, 0));
+    return made;
+  });
+  changed([&] { of(damper, Domain::DomainHvac)->set_Radius(5.0 / 12); });
+  EXPECT_NEAR(of(damper, Domain::DomainHvac)->get_Radius(), 5.0 / 12, 1e-9);
+  changed([&] { document->Move(damper, {1, 0, 0}); });
+  EXPECT_NEAR(of(damper, Domain::DomainHvac)->get_Radius(), 5.0 / 12, 1e-9);
+  EXPECT_EQ(openJoints(), 0);
+}
