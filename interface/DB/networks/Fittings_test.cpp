@@ -453,6 +453,14 @@ TEST_F(Fittings, BranchOffAgainWhereABranchIsCopiedAlongItsMain) {
   changed([&] { ElementTransformUtils::CopyElements(document, branch, {5, 3, 0}); });
   EXPECT_EQ(main->get_ConnectorManager()->get_Connectors()->get_Size(), 4) << "these stand elsewhere";
   EXPECT_EQ(openJoints(), 0);
+  // Who copies a branch in its place has not yet said where it belongs.
+  for (const XYZ& way : {XYZ(0, 0, 12), XYZ(3, 0, 0)}) {
+    const auto copies = changed([&] { return ElementTransformUtils::CopyElements(document, branch, {}); });
+    changed([&] { ElementTransformUtils::MoveElements(document, copies, way); });
+    EXPECT_EQ(main->get_ConnectorManager()->get_Connectors()->get_Size(), 4);
+    EXPECT_EQ(openJoints(), 0);
+  }
+  EXPECT_NEAR(flowInMain(), 2 * flow, 1e-9);
 }
 
 // What a type names goes with the type, and what somebody has chosen stays.
