@@ -94,6 +94,11 @@ static bool bend(const FamilyInstance& fitting, const std::vector<FittingWay>& w
 
 // --- turned
 
+// A transition is as wide and high as its runs: it may stand on its head, but only a round one on its side.
+static bool mayLieAcross(const FamilyInstance& fitting) {
+  const auto isRound = [&](const Connector& c) { return ConnectorAt{&fitting, c.number}.profile().isRound(); };
+  return !isTransition(fitting) || std::ranges::all_of(fitting.getConnectors(), isRound);
+}
 // How all connectors come to lead where their ways do. None: they cannot.
 static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   std::vector<Frame> own;
@@ -110,9 +115,11 @@ static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vecto
     const auto angular = std::ranges::find_if(ways, hasSides);
     const Frame there = (angular == ways.end() ? ways[0] : *angular).other.place();
     const Vec now = geo::shortestTurn(own[0].z(), ways[0].out).vector(own[0].y);
+    std::vector<Vec> sides{-there.y};  // or the other way, or across it, as a valve that was turned so
+    if (mayLieAcross(fitting)) sides.insert(sides.end(), {there.x, -there.x});
     Vec up = there.y;
-    for (const Vec side : {there.x, -there.y, -there.x})  // or across it, as a valve that was turned so
-      if (!isTransition(fitting) && dot(side, now) > dot(up, now) + 0.01) up = side;
+    for (const Vec side : sides)
+      if (dot(side, now) > dot(up, now) + 0.01) up = side;
     turn = axesAlong(ways[0].out, up) * *axesAlong(own[0].z(), own[0].y).inverse();
   }
   const double tolerance = std::max(kInLine, getPipeSettings(fitting.document()).connectorTolerance);

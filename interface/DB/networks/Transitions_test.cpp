@@ -208,3 +208,46 @@ TEST_F(Transitions, ComeOnceToEachPlaceOfAGroup) {
     expectLedOver(0);
   }
 }
+
+// One whose ends are not in one line, as the bottom of a drain has to run on.
+TEST_F(Transitions, MayStandOnTheirHeads) {
+  eng::ADocument& made = host.newDocument();
+  const Ref<Document> family = Document::of(made);
+  constexpr double kAside = 0.1;
+  {
+    eng::Transaction t(made, "New family");
+    t.start();
+    eng::addFamilyContent(made, BuiltInCategory::OST_PipeFitting);
+    made.edit(*eng::getOwnerFamily(made))->partType = PartType::Transition;
+    const auto draws = family->get_FamilyCreate();
+    const auto ground = draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    const auto nozzle = [&](double y, const XYZ& way, double radius) {
+      const auto square = profileOf({{-0.3, y - 0.3, 0}, {0.3, y - 0.3, 0}, {0.3, y + 0.3, 0}, {-0.3, y + 0.3, 0}});
+      const auto box = draws->NewExtrusion(true, square, ground, 1);
+      draws->NewPipeConnector(FanFamily::faceOf(box, way), Plumbing::PipeSystemType::Global)
+          ->get_Parameter(BuiltInParameter::CONNECTOR_RADIUS)
+          ->Set(radius);
+    };
+    nozzle(0, {0, 0, -1}, 0.25), nozzle(kAside, {0, 0, 1}, 0.15);
+    family->get_FamilyManager()->NewType("Standard");
+    ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+  }
+  const auto type = changed([&] { return as<FamilySymbol>(*family->LoadFamily(document)->get_Symbols()->begin()); });
+  for (const double turn : {0.0, 1.0, 2.0, 3.0}) {  // by right angles about the pipes
+    SCOPED_TRACE(turn);
+    const double y = 30 * turn, angle = turn * std::acos(0);
+    const auto reducer = changed([&] {
+      const auto e = create->NewFamilyInstance({0, y, 9}, type, level, Structure::StructuralType::NonStructural);
+      ElementTransformUtils::RotateElement(document, e->get_Id(), Line::get_Unbound({0, y, 9}, {0, 1, 0}),
+                                           std::acos(0));
+      ElementTransformUtils::RotateElement(document, e->get_Id(), Line::get_Unbound({0, y, 9}, {1, 0, 0}), angle);
+      document->Regenerate();
+      for (const Ref<Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+        create->NewPipe(c->get_Origin() + c->get_CoordinateSystem()->get_BasisZ() * 10, c, nullptr);
+      return e;
+    });
+    EXPECT_EQ(openJoints(), 0);
+    changed([&] { document->Move(reducer, {2, 0, 0}); });
+    EXPECT_EQ(openJoints(), 0);
+  }
+}
