@@ -310,11 +310,10 @@ static ElementId typeForShapes(const FamilyInstance& fitting, const std::vector<
 }
 static bool changeType(const FamilyInstance& fitting, const std::vector<FittingWay>& ways, ElementId typeId) {
   ADocument& document = fitting.document();
-  std::vector<ConnectorAt> ends;
+  std::vector<ConnectorAt> ends;  // transitions stay if they can: people may have insulated them, or said more of them
   for (const FittingWay& w : ways) {
-    ends.push_back(w.other);
-    if (w.transitionId == ElementId()) separate(fitting, w.number, *w.other.owner, w.other.number);
-    else document.remove({w.transitionId});
+    ends.push_back(*joinedTo(fitting, w.number));
+    separate(fitting, w.number, *ends.back().owner, ends.back().number);
   }
   document.edit(fitting)->typeId = typeId;
   fitting.regenerate(document);
@@ -411,18 +410,20 @@ void renewFittings(const Run& run, const AbsCurveType& before) {
     const auto joined = joinedTo(run, end);
     if (!joined || !isFitting(*joined->owner)) continue;
     const auto* fitting = static_cast<const FamilyInstance*>(joined->owner);
-    bool isNew = false;  // of its transitions, which come anew with it
+    ElementId oldId;  // of the transition between, if another one is to come
     if (isTransition(*fitting))
       for (const FittingWay& w : waysOf(*fitting))
         if (w.other.owner != &run && isFitting(*w.other.owner)) {
-          isNew = !(typeFrom(run, before, *fitting) == ElementId());
+          if (!(typeFrom(run, before, *fitting) == ElementId())) oldId = fitting->id();
           fitting = static_cast<const FamilyInstance*>(w.other.owner);
           break;
         }
     const ElementId other = typeFrom(run, before, *fitting);
-    if (!isNew && other == ElementId()) continue;
+    if (oldId == ElementId() && other == ElementId()) continue;
     asOne(document, [&] {
-      return changeType(*fitting, waysOf(*fitting), other == ElementId() ? fitting->typeId : other) &&
+      for (FittingWay& w : waysOf(*fitting))
+        if (!(oldId == ElementId()) && w.transitionId == oldId) removeTransition(*fitting, w);
+      return (other == ElementId() || changeType(*fitting, waysOf(*fitting), other)) &&
              tryRefit(*fitting, Stays::Along);
     });
   }

@@ -209,6 +209,29 @@ TEST_F(Transitions, ComeOnceToEachPlaceOfAGroup) {
   }
 }
 
+// Ducts of a new type with tees of its own keep what people have said of the transitions beside these.
+TEST_F(Transitions, StayAsTheyAreWhereTheirDuctsGetAnotherType) {
+  const auto [runs, transition] = changed([&] {
+    const auto own = as<DuctType>(named<DuctType>("Rectangular duct")->Duplicate("Sealed"));
+    own->set_Tee(as<FamilySymbol>(own->get_Tee()->Duplicate("Sealed")));
+    const std::vector all{duct({0, 0, 9}, {20, 0, 9}), duct({20, 0, 9}, {40, 0, 9}), duct({20, 0, 9}, {20, 20, 9})};
+    end(all[1], 0)->set_Width(0.5);
+    create->NewTeeFitting(end(all[0], 1), end(all[1], 0), end(all[2], 0));
+    const auto between = joinedTo(end(all[1], 0))->get_Owner();
+    Mechanical::DuctInsulation::Create(document, between->get_Id(), first<Mechanical::DuctInsulationType>()->get_Id(),
+                                       0.1);
+    return std::pair(all, between);
+  });
+  ASSERT_TRUE(eng::isTransition(transition->native()));
+  for (const auto& run : runs) changed([&] { run->set_DuctType(named<DuctType>("Sealed")); });
+  expectLedOver();
+  EXPECT_EQ(joinedTo(end(runs[1], 0))->get_Owner()->get_Id(), transition->get_Id());
+  EXPECT_EQ(InsulationLiningBase::GetInsulationIds(document, transition->get_Id()).size(), 1u);
+  int sealed = 0;
+  for (const auto& e : fittings()) sealed += e->get_Symbol()->get_Name() == String("Sealed");
+  EXPECT_EQ(sealed, 1) << "the tee";
+}
+
 // One whose ends are not in one line, as the bottom of a drain has to run on.
 TEST_F(Transitions, MayStandOnTheirHeads) {
   eng::ADocument& made = host.newDocument();
