@@ -25,6 +25,7 @@ Followers::Place Followers::placeOf(const Element& e) {
   const double ground = elevationOf(e.document().find<Level>(e.levelId));
   if (const Run* run = cast<Run>(&e)) {
     Place at{run->getEnd(0), run->getEnd(1), geo::toVec(run->up), {}, run->width, run->height, e.typeId, {}, ground};
+    if (run->getDomain() != Domain::DomainHvac) return at;  // all others meet only what has their own shape
     for (const int end : {0, 1})
       if (const auto other = joinedTo(e, end);
           other && !isFitting(*other->owner) && shapeOf(*other) != shapeOf({&e, end}))

@@ -386,6 +386,7 @@ static std::optional<FittingKind> asWhatNamed(const AbsCurveType& type, ElementI
     if (type.getFitting(FittingKind(kind)) == symbolId) return FittingKind(kind);
   return {};
 }
+// Whether it leads aside out of a tee or a cross, whose type follows from the runs that go straight on.
 static bool isBranch(const FamilyInstance& fitting, int number) {
   const std::span<const Connector> connectors = fitting.getConnectors();
   std::vector<Vec> ways;
@@ -393,6 +394,7 @@ static bool isBranch(const FamilyInstance& fitting, int number) {
   const std::vector<std::size_t> order = inLineFirst(ways);
   return order.size() > 2 && connectors[order[0]].number != number && connectors[order[1]].number != number;
 }
+// The type that a fitting at this run gets now that the run has another one. Invalid: it keeps its own.
 static ElementId typeFrom(const Run& run, const AbsCurveType& before, const FamilyInstance& fitting) {
   const std::optional<FittingKind> kind = asWhatNamed(before, fitting.typeId);
   const AbsCurveType* now = kind ? run.getType() : nullptr;
