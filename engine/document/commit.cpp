@@ -102,11 +102,14 @@ Err ADocument::bringUpToDate(std::size_t since) {
   const int known = lastFailure_;
   Err err = FailuresAccessor::settle(*this);
   if (DynamicUpdate* updating = application_.dynamicUpdate; updating && err == Err::None) {
-    const struct Updating {
-      bool& flag;
-      ~Updating() { flag = false; }
-    } now{inDynamicUpdate_ = true};
-    err = updating->run(*this, since);
+    {
+      const struct Updating {
+        bool& flag;
+        ~Updating() { flag = false; }
+      } now{inDynamicUpdate_ = true};
+      err = updating->run(*this, since);
+    }
+    if (err == Err::None) err = FailuresAccessor::settle(*this);  // updaters leave something to the end, too
   }
   if (err != Err::None && (lastFailure_ == known || !unfinished().empty()))
     FailuresAccessor::postUnfinished(*this, err);

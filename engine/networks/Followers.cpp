@@ -25,8 +25,10 @@ Followers::Place Followers::placeOf(const Element& e) {
   const double ground = elevationOf(e.document().find<Level>(e.levelId));
   if (const Run* run = cast<Run>(&e)) {
     Place at{run->getEnd(0), run->getEnd(1), geo::toVec(run->up), {}, run->width, run->height, e.typeId, {}, ground};
+    if (run->getDomain() != Domain::DomainHvac) return at;  // all others meet only what has their own shape
     for (const int end : {0, 1})
-      if (const auto other = joinedTo(e, end); other && shapeOf(*other) != shapeOf({&e, end}))
+      if (const auto other = joinedTo(e, end);
+          other && !isFitting(*other->owner) && shapeOf(*other) != shapeOf({&e, end}))
         at.ends[std::size_t(end)] = other->owner->id();
     return at;
   }
@@ -67,8 +69,11 @@ void Followers::changed(const Element& e) {
   const auto isAsLarge = [&](const Place& o) { return o.width == now.width && o.height == now.height; };
   if (!isMoving_ && !isAsLarge(known->second)) resized_.insert(e.id());
   const bool isRetyped = !(known->second.runTypeId == now.runTypeId);
-  if (!isMoving_ && (isNew || isRetyped || known->second.ends != now.ends)) reshaped_.insert(e.id());
-  if (!isMoving_ && isRetyped) retyped_.emplace_back(e.id(), known->second.runTypeId);
+  if (!isMoving_ && (isNew || known->second.ends != now.ends)) drawn_.insert(e.id());
+  if (!isMoving_ && isRetyped) {
+    reshaped_.insert(e.id());
+    retyped_.emplace_back(e.id(), known->second.runTypeId);
+  }
   known->second.width = now.width, known->second.height = now.height;
   known->second.runTypeId = now.runTypeId, known->second.ends = now.ends;
   if (isNew || known->second.isNear(now)) {
@@ -77,6 +82,7 @@ void Followers::changed(const Element& e) {
   }
   const Place before = std::exchange(known->second, now);
   if (isMoving_) return;
+  findRoom(e.id(), before, now);
   const int number = e.id().get_IntegerValue();
   const bool isHeld = held_.find(e.id()) != held_.end();
   if (const double rise = now.riseFrom(before); rise != 0 && !isHeld) {
@@ -99,7 +105,7 @@ Followers::Rest::~Rest() {
   auto& all = document_.overview<Followers>();
   all.isMoving_ = false;
   all.moved_ = {}, all.risen_ = {}, all.held_ = {}, all.turned_ = {}, all.open_ = {}, all.resized_ = {};
-  all.reshaped_ = {}, all.retyped_ = {};
+  all.drawn_ = {}, all.reshaped_ = {}, all.retyped_ = {};
 }
 void Followers::gone(const Element& e) { places_.erase(e.id().get_IntegerValue()); }
 
@@ -115,24 +121,29 @@ static std::vector<const Run*> runsAt(const ADocument& document, ElementId id) {
   return runs;
 }
 
+void Followers::eachEndOf(const kvx::set<ElementId>& ids, FunctionRef<void(const Run& run, int end)> f) const {
+  for (const ElementId id : ids)
+    for (const Run* run : runsAt(document_, id))
+      for (const int end : {0, 1}) f(*run, end);
+}
+
 std::vector<ElementId> Followers::hold(bool again) {
   if (isMoving_) return {};  // what was tried is being taken back
   if (!again) rounds_ = 0;
   const auto moved = std::exchange(moved_, {});
   const auto risen = std::exchange(risen_, {});
-  const auto resized = std::exchange(resized_, {}), reshaped = std::exchange(reshaped_, {});
+  const auto resized = std::exchange(resized_, {}), drawn = std::exchange(drawn_, {});
+  const auto reshaped = std::exchange(reshaped_, {});
   const auto retyped = std::exchange(retyped_, {});
   constexpr int kMostRounds = 6;
   if (!document_.isModifiable() || rounds_ == kMostRounds) {  // after an undo all fits as it did before
     held_ = {}, turned_ = {}, open_ = {};
+    if (!document_.hasOpenScope()) unlike_ = {};
     return {};
   }
   if (open_.empty()) return {};
   ++rounds_;
-  const struct Moving {
-    bool& flag;
-    ~Moving() { flag = false; }
-  } now{isMoving_ = true};
+  const Moving now(*this);
   kvx::set<ElementId> settled;
   for (const auto& [number, rise] : risen) settle(ElementId(number), risen, settled);
   for (std::size_t i = moved.size(); i-- > 0;)  // the latest first
@@ -146,26 +157,51 @@ std::vector<ElementId> Followers::hold(bool again) {
     for (const Connector& c : ConnectorOwner::find(*e)->getConnectors())
       for (const ConnectorId& other : getJoined(*e, c.number)) near.insert(other.ownerId);
   }
-  for (const ElementId id : resized)
-    for (const Run* run : runsAt(document_, id)) leadOver(*run, true);
+  eachEndOf(resized, [&](const Run& run, int end) {
+    removeIdle(run, end);
+    if (!unlike_.contains({run.id(), end})) leadOver(run, end);
+  });
   for (const auto& [id, typeId] : retyped)
     if (const auto* before = document_.find<AbsCurveType>(typeId))
       if (const Run* run = document_.find<Run>(id)) renewFittings(*run, *before);
   for (const ElementId id : near) fit(id);
-  for (const ElementId id : reshaped)  // now that all fittings have the shapes of their runs
-    for (const Run* run : runsAt(document_, id)) leadOver(*run, false);
   for (const bool ofHeld : {false, true})  // what people have moved gives way last
     for (const ElementId id : near)
       if (const Run* run = document_.find<Run>(id); run && (held_.find(id) != held_.end()) == ofHeld) closeEnds(*run);
+  // Now that all fittings have the shapes of their runs.
+  eachEndOf(reshaped, [](const Run& run, int end) { removeIdleAtNeck(run, end); });
+  for (const auto* ids : {&drawn, &reshaped})
+    eachEndOf(*ids, [&](const Run& run, int end) {
+      if (isUnlike(run, end)) unlike_.emplace(run.id(), end);
+    });
   for (const ElementId id : near) forgetMoves(id);
   held_ = {}, turned_ = {};
   return {};
 }
 
+void Followers::transactionEnds() {
+  const Moving now(*this);
+  for (const auto& [id, end] : std::exchange(unlike_, {})) {
+    const Run* run = document_.find<Run>(id);
+    if (!run) continue;
+    leadOver(*run, end);
+    if (const auto other = joinedTo(*run, end)) forgetMoves(other->owner->id());
+  }
+}
+
+// A longer run may have room for a transition that it had not, or that gave way.
+void Followers::findRoom(ElementId id, const Place& before, const Place& now) {
+  if (distance(now.from, now.to) <= distance(before.from, before.to) + kStill) return;
+  for (const int end : {0, 1})
+    if (!(now.ends[std::size_t(end)] == ElementId())) unlike_.emplace(id, end);
+}
+
 // What has moved here is no move of people.
 void Followers::forgetMoves(ElementId id) {
   const auto rests = [&](const Element& e) {
-    if (isJoinedAnywhere(e)) places_[e.id().get_IntegerValue()] = placeOf(e);
+    if (!isJoinedAnywhere(e)) return;
+    const Place now = placeOf(e);
+    findRoom(e.id(), std::exchange(places_[e.id().get_IntegerValue()], now), now);
   };
   const Element* e = document_.find(id);
   if (!e) return;
@@ -345,6 +381,19 @@ static bool fitsAt(const Element& fitting, const Connector& c) {
   return true;
 }
 
+// A transition at a neck gives way where there is no room for it any more.
+static void fitWithRoom(const FamilyInstance& fitting, FunctionRef<bool()> refit) {
+  if (refit()) return;
+  std::vector<ConnectorAt> ends;
+  for (const FittingWay& w : waysOf(fitting)) ends.push_back(w.other);
+  asOne(fitting.document(), [&] {
+    if (!isTransition(fitting)) return makeRoom(ends) && refit();
+    return std::ranges::any_of(ends, [](const ConnectorAt& c) {
+      const Run* run = cast<Run>(c.owner);
+      return run && c.number < 2 && endAtNeck(*run, c.number);
+    });
+  });
+}
 void Followers::fit(ElementId id) {
   const auto* fitting = document_.find<FamilyInstance>(id);
   if (!fitting || !isFitting(*fitting)) return;
@@ -355,13 +404,15 @@ void Followers::fit(ElementId id) {
     for (const Connector& c : connectors)
       for (const ConnectorId& joined : getJoined(*fitting, c.number))
         if (const auto* beside = document_.find<FamilyInstance>(joined.ownerId); beside && isFitting(*beside)) {
-          refit(*beside);
+          fitWithRoom(*beside, [&] { return refit(*beside); });
           return;
         }
   // What people have moved stays there if it can; what they have only turned comes back.
   const bool isHeld = held_.find(id) != held_.end();
   const bool mayGo = !isHeld || turned_.find(id) != turned_.end();
-  if (!refit(*fitting, isHeld ? Stays::There : Stays::Along) && mayGo) refit(*fitting, Stays::No);
+  fitWithRoom(*fitting, [&] {
+    return refit(*fitting, isHeld ? Stays::There : Stays::Along) || (mayGo && refit(*fitting, Stays::No));
+  });
 }
 
 // Where a run ends at equipment, or at another run, it reaches up to that.

@@ -5,18 +5,21 @@
 // between them stays together. See networks.md.
 #pragma once
 #include <map>
+#include <set>
 #include <unordered_map>
+#include "engine/document/EndsLate.h"
 #include "engine/document/Holder.h"
 #include "engine/networks/refit.h"
 
 namespace Vantrel::Engine {
 
-class Followers final : public Holder {
+class Followers final : public Holder, public EndsLate {
 public:
   explicit Followers(ADocument& document);
   void changed(const Element& e) override;
   void gone(const Element& e) override;
   std::vector<ElementId> hold(bool again) override;
+  void transactionEnds() override;
 
   // While one of these is there, nobody follows: what a file joins stands where the file says, whether it meets or not.
   class Rest {
@@ -33,7 +36,7 @@ private:
     ElementId typeId{};            // what replaces a thing may have its connectors elsewhere
     double width = 0, height = 0;  // of a run, as the next
     ElementId runTypeId{};
-    std::array<ElementId, 2> ends{};  // what these are joined to though it has another shape
+    std::array<ElementId, 2> ends{};  // what these are joined to without a fitting, though it has another shape
     double ground = 0;                // the elevation of its level
     bool isNear(const Place& other) const;
     double riseFrom(const Place& before) const;  // with its level, and no other way; 0: it did not
@@ -48,18 +51,30 @@ private:
   void settle(ElementId first, const Rises& risen, kvx::set<ElementId>& settled);
   void closeEnds(const Run& run);
   void fit(ElementId id);
+  void findRoom(ElementId id, const Place& before, const Place& now);
   void forgetMoves(ElementId id);
+  void eachEndOf(const kvx::set<ElementId>& ids, FunctionRef<void(const Run& run, int end)> f) const;
+  struct Moving {  // what moves meanwhile, nobody has moved
+    Followers& all;
+    explicit Moving(Followers& all) : all(all) { all.isMoving_ = true; }
+    Moving(const Moving&) = delete;
+    ~Moving() { all.isMoving_ = false; }
+  };
 
   ADocument& document_;
-  std::unordered_map<int, Place> places_;           // of all that is joined, when it rested last
-  std::vector<std::pair<ElementId, Place>> moved_;  // since then, by people, and where it was
-  Rises risen_;                                     // since then with their levels, and by how much
-  kvx::set<ElementId> held_;                        // those that people have moved: they stay there
-  kvx::set<ElementId> turned_;                      // those of them that lead another way now
-  kvx::set<ElementId> open_;                        // may not fit their neighbours any more
-  kvx::set<ElementId> resized_;                     // runs that people have made wider or narrower
-  kvx::set<ElementId> reshaped_;                    // or have drawn, made of another type, or whose machine they turned
+  std::unordered_map<int, Place> places_;                 // of all that is joined, when it rested last
+  std::vector<std::pair<ElementId, Place>> moved_;        // since then, by people, and where it was
+  Rises risen_;                                           // since then with their levels, and by how much
+  kvx::set<ElementId> held_;                              // those that people have moved: they stay there
+  kvx::set<ElementId> turned_;                            // those of them that lead another way now
+  kvx::set<ElementId> open_;                              // may not fit their neighbours any more
+  kvx::set<ElementId> resized_;                           // runs that people have made wider or narrower
+  kvx::set<ElementId> drawn_;                             // or have drawn, or joined to another shape
+  kvx::set<ElementId> reshaped_;                          // or have made of another type, or whose machine they turned
   std::vector<std::pair<ElementId, ElementId>> retyped_;  // runs, and the types that they had
+  // Ends that differ from what they are joined to. Who has drawn them may still place a transition himself, or
+  // something else that needs the room: it comes when the transaction ends.
+  std::set<std::pair<ElementId, int>> unlike_;
   int rounds_ = 0;
   bool isMoving_ = false;
 };

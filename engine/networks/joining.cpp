@@ -1,5 +1,6 @@
 #include "engine/networks/joining.h"
 #include "engine/connectors/sayings.h"
+#include "engine/networks/transitions.h"
 
 namespace Vantrel::Engine {
 
@@ -60,9 +61,7 @@ bool joinWhereItMeets(const Run& run, const ConnectorAt& to) {
   const bool isHose = cast<QynFlexCurve>(&run) != nullptr;
   const Vec out = run.placeOf(*Connector::find(run, end)).z();
   if (!isHose && dot(out, there.z()) > geo::kNear - 1) return false;
-  if (to.get().kind == ConnectorType::End)
-    for (const ConnectorId& other : getJoined(*to.owner, to.number))
-      separate(*to.owner, to.number, *run.document().find(other.ownerId), other.number);
+  if (to.get().kind == ConnectorType::End) makeFree(to);
   if (join(run, end, *to.owner, to.number) != Err::None) throw InvalidOperationException("They cannot be joined.");
   if (isHose) {
     const auto hose = run.document().edit(static_cast<const QynFlexCurve&>(run));

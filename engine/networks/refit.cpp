@@ -94,6 +94,11 @@ static bool bend(const FamilyInstance& fitting, const std::vector<FittingWay>& w
 
 // --- turned
 
+// A transition is as wide and high as its runs: it may stand on its head, but only a round one on its side.
+static bool mayLieAcross(const FamilyInstance& fitting) {
+  const auto isRound = [&](const Connector& c) { return ConnectorAt{&fitting, c.number}.profile().isRound(); };
+  return !isTransition(fitting) || std::ranges::all_of(fitting.getConnectors(), isRound);
+}
 // How all connectors come to lead where their ways do. None: they cannot.
 static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   std::vector<Frame> own;
@@ -110,9 +115,11 @@ static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vecto
     const auto angular = std::ranges::find_if(ways, hasSides);
     const Frame there = (angular == ways.end() ? ways[0] : *angular).other.place();
     const Vec now = geo::shortestTurn(own[0].z(), ways[0].out).vector(own[0].y);
+    std::vector<Vec> sides{-there.y};  // or the other way, or across it, as a valve that was turned so
+    if (mayLieAcross(fitting)) sides.insert(sides.end(), {there.x, -there.x});
     Vec up = there.y;
-    for (const Vec side : {there.x, -there.y, -there.x})  // or across it, as a valve that was turned so
-      if (!isTransition(fitting) && dot(side, now) > dot(up, now) + 0.01) up = side;
+    for (const Vec side : sides)
+      if (dot(side, now) > dot(up, now) + 0.01) up = side;
     turn = axesAlong(ways[0].out, up) * *axesAlong(own[0].z(), own[0].y).inverse();
   }
   const double tolerance = std::max(kInLine, getPipeSettings(fitting.document()).connectorTolerance);
@@ -165,8 +172,8 @@ static bool isSmaller(const Profile& a, const Profile& b) {
 
 // Connectors of one parameter have one size. Past a branch, that is the size of the largest run there, whatever has
 // changed. Elsewhere it is that of the run whose size differs from what it is joined to, for it has just changed, and
-// the wider one often has no room; if none does, all run on as they are, unless they agree on another one. Runs of the
-// fitting's own shape say it, if there are any.
+// the wider one often has no room; if none does, all run on as they are, unless those of the fitting's own shape agree
+// on another one. Runs of that shape say it, if there are any.
 static void takeSizes(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   struct Wish {
     int number;
@@ -192,7 +199,8 @@ static void takeSizes(const FamilyInstance& fitting, const std::vector<FittingWa
   for (const auto& [driverId, all] : wishes) {
     const auto largest = std::ranges::max_element(all, isSmaller, &Wish::size);
     const auto latest = std::ranges::find(all, true, &Wish::isNew);
-    const bool agree = std::ranges::all_of(all, [&](const Wish& w) { return areAlike(w.size, all[0].size); });
+    const bool agree = std::ranges::all_of(
+        all, [&](const Wish& w) { return w.isOfItsShape && areAlike(w.size, all[0].size); });
     const auto chosen = branches ? largest : latest == all.end() && agree ? all.begin() : latest;
     if (chosen != all.end() && !areAlike(chosen->size, ConnectorAt{&fitting, chosen->number}.profile()))
       setProfileOf(fitting, chosen->number, chosen->size);
@@ -302,11 +310,10 @@ static ElementId typeForShapes(const FamilyInstance& fitting, const std::vector<
 }
 static bool changeType(const FamilyInstance& fitting, const std::vector<FittingWay>& ways, ElementId typeId) {
   ADocument& document = fitting.document();
-  std::vector<ConnectorAt> ends;
+  std::vector<ConnectorAt> ends;  // transitions stay if they can: people may have insulated them, or said more of them
   for (const FittingWay& w : ways) {
-    ends.push_back(w.other);
-    if (w.transitionId == ElementId()) separate(fitting, w.number, *w.other.owner, w.other.number);
-    else document.remove({w.transitionId});
+    ends.push_back(*joinedTo(fitting, w.number));
+    separate(fitting, w.number, *ends.back().owner, ends.back().number);
   }
   document.edit(fitting)->typeId = typeId;
   fitting.regenerate(document);
@@ -379,6 +386,7 @@ static std::optional<FittingKind> asWhatNamed(const AbsCurveType& type, ElementI
     if (type.getFitting(FittingKind(kind)) == symbolId) return FittingKind(kind);
   return {};
 }
+// Whether it leads aside out of a tee or a cross, whose type follows from the runs that go straight on.
 static bool isBranch(const FamilyInstance& fitting, int number) {
   const std::span<const Connector> connectors = fitting.getConnectors();
   std::vector<Vec> ways;
@@ -386,6 +394,7 @@ static bool isBranch(const FamilyInstance& fitting, int number) {
   const std::vector<std::size_t> order = inLineFirst(ways);
   return order.size() > 2 && connectors[order[0]].number != number && connectors[order[1]].number != number;
 }
+// The type that a fitting at this run gets now that the run has another one. Invalid: it keeps its own.
 static ElementId typeFrom(const Run& run, const AbsCurveType& before, const FamilyInstance& fitting) {
   const std::optional<FittingKind> kind = asWhatNamed(before, fitting.typeId);
   const AbsCurveType* now = kind ? run.getType() : nullptr;
@@ -403,18 +412,20 @@ void renewFittings(const Run& run, const AbsCurveType& before) {
     const auto joined = joinedTo(run, end);
     if (!joined || !isFitting(*joined->owner)) continue;
     const auto* fitting = static_cast<const FamilyInstance*>(joined->owner);
-    bool isNew = false;  // of its transitions, which come anew with it
+    ElementId oldId;  // of the transition between, if another one is to come
     if (isTransition(*fitting))
       for (const FittingWay& w : waysOf(*fitting))
         if (w.other.owner != &run && isFitting(*w.other.owner)) {
-          isNew = !(typeFrom(run, before, *fitting) == ElementId());
+          if (!(typeFrom(run, before, *fitting) == ElementId())) oldId = fitting->id();
           fitting = static_cast<const FamilyInstance*>(w.other.owner);
           break;
         }
     const ElementId other = typeFrom(run, before, *fitting);
-    if (!isNew && other == ElementId()) continue;
+    if (oldId == ElementId() && other == ElementId()) continue;
     asOne(document, [&] {
-      return changeType(*fitting, waysOf(*fitting), other == ElementId() ? fitting->typeId : other) &&
+      for (FittingWay& w : waysOf(*fitting))
+        if (!(oldId == ElementId()) && w.transitionId == oldId) removeTransition(*fitting, w);
+      return (other == ElementId() || changeType(*fitting, waysOf(*fitting), other)) &&
              tryRefit(*fitting, Stays::Along);
     });
   }
@@ -432,7 +443,22 @@ static const FamilyInstance* createFitting(ADocument& document, ElementId symbol
   return &fitting;
 }
 
-ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector<ConnectorAt>& ends) {
+// Transitions at necks come by themselves, and give way where there is no room for both.
+static ElementId insertWithRoom(ADocument& document, const std::vector<ConnectorAt>& ends,
+                                FunctionRef<ElementId()> insert) {
+  const auto isBehindNeck = [](const ConnectorAt& end) {
+    const Run* run = end.number < 2 ? cast<Run>(end.owner) : nullptr;
+    return run && hasTransitionAtNeck(*run, 1 - end.number);
+  };
+  if (std::ranges::none_of(ends, isBehindNeck)) return insert();
+  ElementId made;
+  if (!asOne(document, [&] { return !((made = insert()) == ElementId()); })) {
+    makeRoom(ends);
+    made = insert();
+  }
+  return made;
+}
+static ElementId placeBetween(ADocument& document, FittingKind kind, const std::vector<ConnectorAt>& ends) {
   std::vector<const Run*> runs;
   for (const ConnectorAt& end : ends)
     if (const Run* run = cast<Run>(end.owner)) runs.push_back(run);
@@ -451,9 +477,16 @@ ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector
   if (!joinTo(*fitting, ends)) return {};
   return refit(*fitting, Stays::No) ? fitting->id() : ElementId();
 }
+ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector<ConnectorAt>& ends) {
+  const bool leadsOver = kind == FittingKind::Transition || kind == FittingKind::MultiShapeTransition;
+  if (leadsOver)
+    if (const FamilyInstance* there = transitionBetween(ends[0], ends[1])) return there->id();  // it came by itself
+  const auto place = [&] { return placeBetween(document, kind, ends); };
+  return leadsOver ? place() : insertWithRoom(document, ends, place);
+}
 
 // Its first connector lies on the run that goes on.
-ElementId insertTap(ADocument& document, const ConnectorAt& branch, const Run& main) {
+static ElementId placeTap(ADocument& document, const ConnectorAt& branch, const Run& main) {
   const Run* run = cast<Run>(branch.owner);
   const AbsCurveType* types[]{run ? run->getType() : nullptr, main.getType()};
   const FamilyInstance* tap = nullptr;
@@ -465,6 +498,9 @@ ElementId insertTap(ADocument& document, const ConnectorAt& branch, const Run& m
   if (join(*tap, foot, main, side) != Err::None || join(*tap, head, *branch.owner, branch.number) != Err::None)
     return {};
   return refit(*tap, Stays::No) ? tap->id() : ElementId();
+}
+ElementId insertTap(ADocument& document, const ConnectorAt& branch, const Run& main) {
+  return insertWithRoom(document, {branch}, [&] { return placeTap(document, branch, main); });
 }
 
 }  // namespace Vantrel::Engine

@@ -48,7 +48,7 @@ static bool leadsOverTo(const FamilyInstance& fitting, const FittingWay& way) {
            shapeOf(c.number == near ? ConnectorAt{&fitting, way.number} : way.other);
   });
 }
-static void removeTransition(const FamilyInstance& fitting, FittingWay& way) {
+void removeTransition(const FamilyInstance& fitting, FittingWay& way) {
   ADocument& document = fitting.document();
   document.remove({way.transitionId});
   way.transitionId = {};
@@ -97,53 +97,119 @@ std::optional<Vec> startBehind(const FamilyInstance& fitting, FittingWay& way) {
   return {};
 }
 
-// --- between two runs
+// --- between two runs, or a run and a neck
 
 static bool isStiff(const Run& run) { return !run.isPlaceholder && !cast<QynFlexCurve>(&run); }
 
-static void addBetween(const ConnectorAt& one, const ConnectorAt& other) {
-  const Frame here = one.place(), there = other.place();
-  const bool leadsOn = near(here.origin, there.origin, geo::kShortCurve) && dot(here.z(), there.z()) < 1e-6 - 1;
-  if (!leadsOn || areAlike(one.profile(), seenBy(here, other))) return;
-  const FittingKind kind = kindOfTransition(shapeOf(one) == shapeOf(other));
-  ADocument& document = one.owner->document();
-  asOne(document, [&] { return !(insertFitting(document, kind, {one, other}) == ElementId()); });
+// To what the run leads without a fitting. None: it leads to nothing else, or a transition could not stand there.
+static std::optional<ConnectorAt> directlyAt(const Run& run, int end) {
+  const std::optional<ConnectorAt> other = isStiff(run) ? joinedTo(run, end) : std::nullopt;
+  if (!other) return {};
+  const Run* next = other->number < 2 ? cast<Run>(other->owner) : nullptr;
+  return (next ? isStiff(*next) : endsNetworks(*other->owner)) ? other : std::nullopt;
 }
-// The runs meet in its middle, where they did before it came. What ends a network stays where it is.
-static void removeIdle(const FamilyInstance& transition) {
-  const std::vector<FittingWay> ways = waysOf(transition);
-  const auto leadsOn = [](const FittingWay& w) { return w.run() ? !w.isSide() : endsNetworks(*w.other.owner); };
-  if (ways.size() != 2 || !leadsOn(ways[0]) || !leadsOn(ways[1])) return;
-  const ConnectorAt one = ways[0].other, other = ways[1].other;
-  if (!areAlike(one.profile(), seenBy(one.place(), other))) return;
-  ADocument& document = transition.document();
-  const Vec here = one.place().origin, there = other.place().origin;
-  const Vec at = !ways[0].run() ? here : !ways[1].run() ? there : (here + there) * 0.5;
-  asOne(document, [&] {
-    document.remove({transition.id()});
-    for (const ConnectorAt& c : {one, other})
-      if (const Run* run = cast<Run>(c.owner)) document.edit(*run)->setEnd(c.number, at);
-    return join(*one.owner, one.number, *other.owner, other.number) == Err::None;
-  });
+bool isUnlike(const Run& run, int end) {
+  const ConnectorAt own{&run, end};
+  const std::optional<ConnectorAt> other = directlyAt(run, end);
+  if (!other) return false;
+  return cast<Run>(other->owner) ? shapeOf(*other) != shapeOf(own)
+                                 : !areAlike(own.profile(), seenBy(own.place(), *other));
 }
 
-static bool leadsToEnd(const Element& transition) {
-  return std::ranges::any_of(ConnectorOwner::find(transition)->getConnectors(), [&](const Connector& c) {
+void leadOver(const Run& run, int end) {
+  const ConnectorAt own{&run, end};
+  const std::optional<ConnectorAt> other = directlyAt(run, end);
+  if (!other) return;
+  const Frame here = own.place(), there = other->place();
+  const bool leadsOn = near(here.origin, there.origin, geo::kShortCurve) && dot(here.z(), there.z()) < 1e-6 - 1;
+  if (!leadsOn || areAlike(own.profile(), seenBy(here, *other))) return;
+  const FittingKind kind = kindOfTransition(shapeOf(own) == shapeOf(*other));
+  asOne(run.document(), [&] { return !(insertFitting(run.document(), kind, {own, *other}) == ElementId()); });
+}
+
+static const FamilyInstance* transitionAt(const Element& owner, int number) {
+  const std::optional<ConnectorAt> other = joinedTo(owner, number);
+  return other && isTransition(*other->owner) ? static_cast<const FamilyInstance*>(other->owner) : nullptr;
+}
+static bool leadsToEnd(const FamilyInstance& transition) {
+  return std::ranges::any_of(transition.getConnectors(), [&](const Connector& c) {
     const auto other = joinedTo(transition, c.number);
     return other && endsNetworks(*other->owner);
   });
 }
-void leadOver(const Run& run, bool isResized) {
-  for (const int end : {0, 1}) {
-    const std::optional<ConnectorAt> other = isStiff(run) ? joinedTo(run, end) : std::nullopt;
-    if (!other) continue;
-    const Run* next = other->number < 2 ? cast<Run>(other->owner) : nullptr;
-    const bool isAsked = isResized || (next ? shapeOf(*other) != shapeOf({&run, end})
-                                            : !isTransition(*other->owner) || leadsToEnd(*other->owner));
-    if (!isAsked) continue;
-    if (next ? isStiff(*next) : endsNetworks(*other->owner)) addBetween({&run, end}, *other);
-    else if (isTransition(*other->owner)) removeIdle(static_cast<const FamilyInstance&>(*other->owner));
-  }
+
+// Both sides meet at that point.
+static bool joinWithout(const FamilyInstance& transition, const std::vector<FittingWay>& ways, Vec at) {
+  ADocument& document = transition.document();
+  document.remove({transition.id()});
+  for (const FittingWay& w : ways)
+    if (w.run()) document.edit(*w.run())->setEnd(w.other.number, at);
+  return join(*ways[0].other.owner, ways[0].other.number, *ways[1].other.owner, ways[1].other.number) == Err::None;
+}
+// The runs meet in its middle, where they did before it came. What ends a network stays where it is.
+void removeIdle(const Run& run, int end) {
+  const FamilyInstance* transition = isStiff(run) ? transitionAt(run, end) : nullptr;
+  const std::vector<FittingWay> ways = transition ? waysOf(*transition) : std::vector<FittingWay>();
+  const auto leadsOn = [](const FittingWay& w) { return w.run() ? !w.isSide() : endsNetworks(*w.other.owner); };
+  if (ways.size() != 2 || !leadsOn(ways[0]) || !leadsOn(ways[1])) return;
+  const ConnectorAt one = ways[0].other, other = ways[1].other;
+  if (!areAlike(one.profile(), seenBy(one.place(), other))) return;
+  const Vec here = one.place().origin, there = other.place().origin;
+  const Vec at = !ways[0].run() ? here : !ways[1].run() ? there : (here + there) * 0.5;
+  asOne(run.document(), [&] { return joinWithout(*transition, ways, at); });
+}
+bool hasTransitionAtNeck(const Run& run, int end) {
+  const FamilyInstance* transition = transitionAt(run, end);
+  return transition && leadsToEnd(*transition);
+}
+void removeIdleAtNeck(const Run& run, int end) {
+  if (hasTransitionAtNeck(run, end)) removeIdle(run, end);
+}
+
+const FamilyInstance* transitionBetween(const ConnectorAt& one, const ConnectorAt& other) {
+  const FamilyInstance* transition = transitionAt(*one.owner, one.number);
+  return transition && transition == transitionAt(*other.owner, other.number) ? transition : nullptr;
+}
+bool endAtNeck(const Run& run, int end) {
+  if (!hasTransitionAtNeck(run, end)) return false;
+  const FamilyInstance& transition = *transitionAt(run, end);
+  const std::vector<FittingWay> ways = waysOf(transition);
+  const Vec neck = (ways[0].run() ? ways[1] : ways[0]).other.place().origin, by = neck - run.getEnd(end);
+  const bool isOnLine = length(cross(by, unit(run.getEnd(1) - run.getEnd(0)))) <= geo::kShortCurve;
+  return isOnLine && run.canReach(end, neck) && joinWithout(transition, ways, neck);
+}
+bool makeRoom(const std::vector<ConnectorAt>& near) {
+  bool isMore = false;
+  for (const ConnectorAt& c : near)
+    if (const Run* run = c.number < 2 ? cast<Run>(c.owner) : nullptr) isMore |= endAtNeck(*run, 1 - c.number);
+  return isMore;
+}
+bool isLedOver(const ConnectorAt& one, const ConnectorAt& other) {
+  return transitionBetween(one, other) && (endsNetworks(*one.owner) || endsNetworks(*other.owner));
+}
+void takeApart(const ConnectorAt& one, const ConnectorAt& other) {
+  if (isLedOver(one, other))
+    for (const ConnectorAt& c : {one, other})
+      if (const Run* run = cast<Run>(c.owner)) endAtNeck(*run, c.number);
+  if (isLedOver(one, other)) one.owner->document().remove({transitionBetween(one, other)->id()});
+  else separate(*one.owner, one.number, *other.owner, other.number);
+}
+void removeLoose(const ConnectorAt& at) {
+  if (const FamilyInstance* transition = transitionAt(*at.owner, at.number);
+      transition && waysOf(*transition).size() < 2)
+    transition->document().remove({transition->id()});
+}
+
+void makeFree(const ConnectorAt& at) {
+  removeLoose(at);
+  if (const FamilyInstance* transition = endsNetworks(*at.owner) ? transitionAt(*at.owner, at.number) : nullptr)
+    for (const FittingWay& w : waysOf(*transition))
+      if (w.run() && !w.isSide()) {
+        endAtNeck(*w.run(), w.other.number);
+        break;  // it may have gone
+      }
+  for (const ConnectorId& other : getJoined(*at.owner, at.number))
+    separate(*at.owner, at.number, *at.owner->document().find(other.ownerId), other.number);
 }
 
 // --- with what they join
@@ -151,6 +217,14 @@ void leadOver(const Run& run, bool isResized) {
 bool FamilyInstance::comesAlong(FunctionRef<bool(ElementId)> goes) const {
   return !ownConnectors.empty() && isTransition(*this) && liesBetween(*this, goes);
 }
-bool FamilyInstance::outlives(FunctionRef<bool(ElementId)> goes) const { return !comesAlong(goes); }
+// One at a neck serves only what it leads to there: who deletes that, or the machine, draws or places it anew.
+bool FamilyInstance::outlives(FunctionRef<bool(ElementId)> goes) const {
+  if (ownConnectors.empty() || !isTransition(*this)) return true;
+  bool isAtNeck = false, losesOne = false;
+  for (const OwnConnector& own : ownConnectors)
+    for (const ConnectorId& to : own.joined)
+      if (const Element* e = document().find(to.ownerId)) isAtNeck |= endsNetworks(*e), losesOne |= goes(to.ownerId);
+  return !(isAtNeck && losesOne) && !liesBetween(*this, goes);
+}
 
 }  // namespace Vantrel::Engine

@@ -241,7 +241,8 @@ std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, 
   for (const ElementId id : made)
     if (const Element& e = *document.find(id); BesideOthers::is(e))
       BesideOthers::of(*document.edit(e)).findNeighbours(among(here));
-  for (std::size_t i = 0; i < made.size(); ++i)
+  const bool isInPlace = by.isNear({}, geo::kNear);  // and free, to be moved to where it belongs
+  for (std::size_t i = 0; i < made.size() && !isInPlace; ++i)
     Branching::branchAgain(*document.find(originals[i]), *document.find(made[i]), among(all));
   kvx::map<ElementId, ElementId> copyOf;
   for (std::size_t i = 0; i < made.size(); ++i) copyOf[byAge[i]] = made[i];

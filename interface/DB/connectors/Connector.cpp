@@ -3,6 +3,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/networks/Flows.h"
 #include "engine/networks/QynSystem.h"
+#include "engine/networks/transitions.h"
 #include "interface/core/checks.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
@@ -352,6 +353,7 @@ ASSIGNED(KCoefficient, kKCoefficient, kCoefficient)
 
 static int numberOf(const Connector* c) { return c->key(); }
 static const eng::Element& ownerOf(const Connector* c) { return engine(c), engine(c->owner()); }
+static eng::ConnectorAt atHand(const Connector* c) { return {&ownerOf(c), numberOf(c)}; }
 
 static std::vector<Ref<Connector>> joinedTo(const Connector* c) {
   std::vector<Ref<Connector>> all;
@@ -363,9 +365,11 @@ static std::vector<Ref<Connector>> joinedTo(const Connector* c) {
 static bool areOne(const Connector* a, const Connector* b) {
   return numberOf(a) == numberOf(b) && &engine(a->owner()) == &engine(b->owner());
 }
+// Also by a transition that came to a neck after they were joined.
 static bool areJoined(const Connector* a, const Connector* b) {
   const std::vector<Ref<Connector>> others = joinedTo(a);
-  return std::any_of(others.begin(), others.end(), [&](const Ref<Connector>& c) { return areOne(c.ptr(), b); });
+  return std::any_of(others.begin(), others.end(), [&](const Ref<Connector>& c) { return areOne(c.ptr(), b); }) ||
+         eng::isLedOver(atHand(a), atHand(b));
 }
 static Ref<ConnectorSet> setOf(const std::vector<Ref<Connector>>& connectors) {
   const auto all = New<ConnectorSet>();
@@ -417,6 +421,7 @@ void Connector::ConnectTo(const Ref<Connector>& connector) {
         requireThat(!areJoined(this, connector.ptr()), "Connection already exists.");
         if (areOne(this, connector.ptr())) throw ArgumentException("Connector can't connect to itself.", "connector");
         change(this, {"Failed to make connection.", kNotRenewed}, [&] {
+          for (const Connector* c : {this, connector.ptr()}) eng::removeLoose(atHand(c));
           return eng::join(ownerOf(this), numberOf(this), ownerOf(connector.ptr()), numberOf(connector.ptr()));
         });
       },
@@ -427,9 +432,8 @@ void Connector::DisconnectFrom(const Ref<Connector>& connector) {
       this,
       [&](const auto&) {
         requireThat(areJoined(this, connector.ptr()), "Connection does not exist.");
-        change(this, {"Fail to remove connection.", kNotRenewed}, [&] {
-          eng::separate(ownerOf(this), numberOf(this), ownerOf(connector.ptr()), numberOf(connector.ptr()));
-        });
+        change(this, {"Fail to remove connection.", kNotRenewed},
+               [&] { eng::takeApart(atHand(this), atHand(connector.ptr())); });
       },
       ARG(connector));
 }

@@ -453,6 +453,14 @@ TEST_F(Fittings, BranchOffAgainWhereABranchIsCopiedAlongItsMain) {
   changed([&] { ElementTransformUtils::CopyElements(document, branch, {5, 3, 0}); });
   EXPECT_EQ(main->get_ConnectorManager()->get_Connectors()->get_Size(), 4) << "these stand elsewhere";
   EXPECT_EQ(openJoints(), 0);
+  // Who copies a branch in its place has not yet said where it belongs.
+  for (const XYZ& way : {XYZ(0, 0, 12), XYZ(3, 0, 0)}) {
+    const auto copies = changed([&] { return ElementTransformUtils::CopyElements(document, branch, {}); });
+    changed([&] { ElementTransformUtils::MoveElements(document, copies, way); });
+    EXPECT_EQ(main->get_ConnectorManager()->get_Connectors()->get_Size(), 4);
+    EXPECT_EQ(openJoints(), 0);
+  }
+  EXPECT_NEAR(flowInMain(), 2 * flow, 1e-9);
 }
 
 // What a type names goes with the type, and what somebody has chosen stays.
@@ -474,5 +482,22 @@ TEST_F(Fittings, AreOfTheMakeThatTheirRunsName) {
   press(first);
   EXPECT_EQ(nameOf(elbow), "Pressed");
   EXPECT_EQ(nameOf(chosen), "Chosen");
+  EXPECT_EQ(openJoints(), 0);
+}
+
+// A round damper in an angular main may be narrower than that.
+TEST_F(Fittings, KeepTheSizesThatPeopleGiveThem) {
+  const auto damper = changed([&] {
+    const auto a = duct({0, 0, 9}, {20, 0, 9}), b = duct({21, 0, 9}, {40, 0, 9});
+    for (const auto& run : {a, b}) end(run, 0)->set_Width(1.5), end(run, 0)->set_Height(1);
+    const auto made = put("Duct damper", {20.5, 0, 9});
+    for (const Ref<Connector>& c : made->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      c->ConnectTo(c->get_Origin().get_X() < 20.5 ? end(a, 1) : end(b, 0));
+    return made;
+  });
+  changed([&] { of(damper, Domain::DomainHvac)->set_Radius(5.0 / 12); });
+  EXPECT_NEAR(of(damper, Domain::DomainHvac)->get_Radius(), 5.0 / 12, 1e-9);
+  changed([&] { document->Move(damper, {1, 0, 0}); });
+  EXPECT_NEAR(of(damper, Domain::DomainHvac)->get_Radius(), 5.0 / 12, 1e-9);
   EXPECT_EQ(openJoints(), 0);
 }
