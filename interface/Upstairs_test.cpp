@@ -373,4 +373,31 @@ TEST_F(Upstairs, RoomsThatRunTogetherAreTold) {
   EXPECT_EQ(found[0].first, BuiltInFailures::RoomFailures::RoomsInSameRegionRooms);
 }
 
+// Above the highest level there is none on which they could lie.
+TEST_F(Upstairs, BeamsLieAsHighAboveTheHighestLevel) {
+  DrawnHouse house(application, bare(false));
+  std::vector<ElementId> storey;
+  house.changed([&] {
+    const auto beam = [&](double y) {
+      return house.make->NewFamilyInstance(Line::get_Bound({0, y, 10}, {10, y, 10}),
+                                           house.typeCalled<FamilySymbol>("Steel beam"), house.levelOf(2),
+                                           StructuralType::Beam);
+    };
+    for (const auto& e : std::initializer_list<Ref<Element>>{
+             house.wall(1, 2, {0, 60, 0}, {10, 60, 0}, "Outer wall 14 in"), beam(60), beam(65)})
+      storey.push_back(e->get_Id());
+  });
+  const auto heightOf = [&](ElementId id) { return house.document->get_Element(id)->native().getCurve()->from().z; };
+  std::vector<ElementId> copies;
+  for (const double up : {20, 30}) {
+    house.changed([&] { copies = ElementTransformUtils::CopyElements(house.document, storey, {0, 0, up}); });
+    for (const std::size_t i : {1, 2}) EXPECT_NEAR(heightOf(copies[i]), 10 + up, 1e-9);
+    EXPECT_NEAR(topOf(house.document->get_Element(copies[0])), 10 + up, 1e-9);
+  }
+  for (const double to : {32, 30}) {
+    house.changed([&] { house.levelOf(4)->set_Elevation(to); });
+    for (const std::size_t i : {1, 2}) EXPECT_NEAR(heightOf(copies[i]), 10 + to, 1e-9);
+  }
+}
+
 }  // namespace

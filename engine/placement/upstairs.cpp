@@ -63,6 +63,12 @@ const Storey* findStoreyOf(const ADocument& document, const Element& e) {
   return Storey::find(document.find(findLevelUnder(e, [&](ElementId id) { return document.find(id); })));
 }
 
+bool remembersPlaces(const Field& f, const Element& e) {
+  const Owner<Element> moved = ARuntimeClass::copyOf(e);
+  f.type->carry(f.of(*moved), geo::Trf::move({1, 0, 0}), Placed::Point);
+  return !f.equal(*moved, e);
+}
+
 void riseWithLevel(Element& e, double by) {
   if (by == 0) return;
   e.transform(geo::Trf::move({0, 0, by}));
@@ -174,7 +180,9 @@ void Stairs::take(Element& copy, const Element& original) {
   for (const Field& link : copy.getRuntimeClass().links)
     link.type->mapIds(link.of(copy), [&](ElementId id) {
       const Step step = stepOf(id);
-      return step.from ? step.to->getLevelId() : id;
+      if (!step.from) return id;
+      const bool isMissing = step.above != 0 && remembersPlaces(link, original);  // it does not lie on the ground
+      return isMissing ? ElementId() : step.to->getLevelId();
     });
 }
 

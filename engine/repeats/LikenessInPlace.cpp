@@ -4,6 +4,7 @@
 #include "engine/geometry/name.h"
 #include "engine/hosts/Insert.h"
 #include "engine/placement/BesideOthers.h"
+#include "engine/placement/upstairs.h"
 #include "engine/repeats/Neighbourhood.h"
 #include "engine/repeats/OwnInEachPlace.h"
 #include "engine/repeats/Repeating.h"
@@ -36,13 +37,6 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
       shared &= ~f.bit;
   }
   return (shared & ~c.own) | chosen;
-}
-
-// Whether it remembers where something was, as the plane does on which a lamp was put: it would go along.
-static bool remembersPlaces(const Field& f, const Element& e) {
-  const Owner<Element> moved = ARuntimeClass::copyOf(e);
-  f.type->carry(f.of(*moved), geo::Trf::move({1, 0, 0}), Placed::Point);
-  return !f.equal(*moved, e);
 }
 
 bool isNear(const Field& f, const Element& a, const Element& b) {
