@@ -9,6 +9,7 @@
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/rooms/Room.h"
+#include "interface/testing/networkModel.h"
 #include "interface/testing/toldHouse.h"
 #include "interface/testing/warnings.h"
 
@@ -371,6 +372,150 @@ TEST_F(Upstairs, RoomsThatRunTogetherAreTold) {
   });
   ASSERT_EQ(found.size(), 1u);
   EXPECT_EQ(found[0].first, BuiltInFailures::RoomFailures::RoomsInSameRegionRooms);
+}
+
+// Above the highest level there is none on which they could lie.
+TEST_F(Upstairs, BeamsLieAsHighAboveTheHighestLevel) {
+  DrawnHouse house(application, bare(false));
+  std::vector<ElementId> storey;
+  house.changed([&] {
+    const auto beam = [&](double y) {
+      return house.make->NewFamilyInstance(Line::get_Bound({0, y, 10}, {10, y, 10}),
+                                           house.typeCalled<FamilySymbol>("Steel beam"), house.levelOf(2),
+                                           StructuralType::Beam);
+    };
+    for (const auto& e : std::initializer_list<Ref<Element>>{
+             house.wall(1, 2, {0, 60, 0}, {10, 60, 0}, "Outer wall 14 in"), beam(60), beam(65)})
+      storey.push_back(e->get_Id());
+  });
+  const auto heightOf = [&](ElementId id) { return house.document->get_Element(id)->native().getCurve()->from().z; };
+  std::vector<ElementId> copies;
+  for (const double up : {20, 30}) {
+    house.changed([&] { copies = ElementTransformUtils::CopyElements(house.document, storey, {0, 0, up}); });
+    for (const std::size_t i : {1, 2}) EXPECT_NEAR(heightOf(copies[i]), 10 + up, 1e-9);
+    EXPECT_NEAR(topOf(house.document->get_Element(copies[0])), 10 + up, 1e-9);
+  }
+  for (const double to : {32, 30}) {
+    house.changed([&] { house.levelOf(4)->set_Elevation(to); });
+    for (const std::size_t i : {1, 2}) EXPECT_NEAR(heightOf(copies[i]), 10 + to, 1e-9);
+  }
+}
+
+// A slab, and what is fixed below it with all that leads there. An air handler stands on the ground of the storey.
+struct BelowSlabs : NetworkModel {
+  static constexpr double kOver = 2;  // so high above the slab lie the mains
+  std::vector<ElementId> storey;
+  Ref<Floor> slab;
+
+  template<class E> E add(E e) {
+    storey.push_back(e->get_Id());
+    return e;
+  }
+  Ref<FamilyInstance> fix(const char* family, double x, double y) {
+    const auto face = HostObjectUtils::GetBottomFaces(slab)[0];
+    const auto made = add(create->NewFamilyInstance(face, XYZ(x, y, slab->native().getExtent().min.z), XYZ(1, 0, 0),
+                                                    put(family, {80, 0, 0})->get_Symbol()));
+    document->Regenerate();
+    return made;
+  }
+  void draw(const Ref<Level>& above) {
+    const double top = above->get_Elevation(), over = top + kOver;
+    slab = add(
+        create->NewFloor(loopOf({{0, 0, top}, {30, 0, top}, {30, 20, top}, {0, 20, top}}), nullptr, above, false));
+    document->Regenerate();
+    const auto lamps = New<ElementSet>();
+    for (const double x : {3, 6}) lamps->Insert(fix("Ceiling lamp", x, 3));
+    create->NewElectricalSystem(lamps, Electrical::ElectricalSystemType::PowerCircuit);
+
+    const auto outlet = of(fix("Sprinkler", 3, 8), Domain::DomainPiping);
+    const auto drop = add(create->NewPipe(XYZ(3, 8, over), outlet, nullptr));
+    const auto branch = add(pipe({3, 8, over}, {12, 8, over}, 2 * outlet->get_Radius()));
+    add(create->NewElbowFitting(end(drop, 0), end(branch, 0)));
+
+    const auto out = of(add(put("Air handler", {20, 15, 0})), Domain::DomainHvac);
+    const XYZ neck = out->get_Origin(), corner(neck.get_X(), neck.get_Y(), over);
+    const auto riser = add(create->NewDuct(corner, out, nullptr));
+    const auto main = add(duct(corner, corner - XYZ(15, 0, 0), "Round duct"));
+    end(main, 0)->set_Radius(out->get_Radius());
+    add(create->NewElbowFitting(end(riser, 0), end(main, 0)));
+    const auto inlet = of(fix("Supply diffuser", corner.get_X() - 10, corner.get_Y()), Domain::DomainHvac);
+    const XYZ at = inlet->get_Origin();
+    add(create->NewTakeoffFitting(end(add(create->NewDuct(XYZ(at.get_X(), at.get_Y(), over), inlet, nullptr)), 0),
+                                  main));
+  }
+  // How high all lies: the handlers, what is fixed below slabs, and flat runs above these.
+  std::multiset<long> heights() const {
+    std::multiset<long> all;
+    const double thick = slab->native().getExtent().max.z - slab->native().getExtent().min.z;
+    document->native().elements().each([&](const eng::Element& e) {
+      const auto* thing = eng::cast<eng::FamilyInstance>(&e);
+      const eng::CurvePtr& line = e.getCurve();
+      if (e.getExtent().max.x > 40) return;  // only there for their types
+      if (thing && e.getCategoryId() == BuiltInCategory::OST_MechanicalEquipment)
+        all.insert(std::lround(100 * thing->getTrf().origin.z));
+      if (thing && thing->workPlane) all.insert(std::lround(100 * (thing->getTrf().origin.z + thick)));
+      if (eng::ConnectorOwner::find(e) && line && std::abs(line->from().z - line->to().z) < 1e-6)
+        all.insert(std::lround(100 * (line->from().z - kOver)));
+    });
+    return all;
+  }
+};
+
+TEST_F(BelowSlabs, AllStaysThereInCopies) {
+  std::vector<Ref<Level>> levels;
+  document->native().each<eng::Level>([&](const eng::Level& l) { levels.push_back(wrap<Level>(&l)); });
+  changed([&] {
+    levels[1]->set_Elevation(12);
+    for (const double z : {22, 35}) levels.push_back(create->NewLevel(z));
+  });
+  changed([&] { draw(levels[1]); });
+  EXPECT_EQ(openJoints(), 0);
+  for (const double up : {12, 22}) changed([&] { ElementTransformUtils::CopyElements(document, storey, {0, 0, up}); });
+  const auto expect = [&](const std::vector<double>& wanted) {
+    std::multiset<long> all;
+    for (std::size_t i = 0; i + 1 < wanted.size(); ++i) {
+      all.insert(std::lround(100 * wanted[i]));
+      for (int n = 0; n < 6; ++n) all.insert(std::lround(100 * wanted[i + 1]));
+    }
+    EXPECT_EQ(heights(), all);
+    EXPECT_EQ(openJoints(), 0);
+  };
+  expect({0, 12, 22, 35});
+  changed([&] { levels[2]->set_Elevation(24); });
+  expect({0, 12, 24, 35});
+  changed([&] { levels[2]->set_Elevation(22); });
+  expect({0, 12, 22, 35});
+}
+
+// Two storeys with a basin each, on one stack, are copied onto two of other heights: 10 and 14 ft instead of 12 and 10.
+TEST_F(BelowSlabs, StacksReachAllStoreysInCopies) {
+  std::vector<Ref<Level>> levels;
+  document->native().each<eng::Level>([&](const eng::Level& l) { levels.push_back(wrap<Level>(&l)); });
+  changed([&] {
+    levels[1]->set_Elevation(12);
+    for (const double z : {22, 32, 46}) levels.push_back(create->NewLevel(z));
+  });
+  changed([&] {
+    const auto stack = add(pipe({5, 15, -3}, {5, 15, 12}));
+    for (const std::size_t s : {0, 1}) {
+      level = levels[s];
+      const double foot = level->get_Elevation();
+      const auto drain = of(add(put("Wash basin", {5, 5, foot})), Domain::DomainPiping);
+      const XYZ corner(drain->get_Origin().get_X(), drain->get_Origin().get_Y(), foot - 1);
+      const auto drop = add(create->NewPipe(corner, drain, nullptr));
+      const auto branch = add(pipe(corner, {5, 15, foot - 1}, 2 * drain->get_Radius()));
+      add(create->NewElbowFitting(end(drop, 0), end(branch, 0)));
+      add(create->NewTakeoffFitting(end(branch, 1), stack));
+    }
+  });
+  EXPECT_EQ(openJoints(), 0);
+  std::vector<ElementId> copies;
+  changed([&] { copies = ElementTransformUtils::CopyElements(document, storey, {0, 0, 22}); });
+  EXPECT_EQ(openJoints(), 0);
+  for (const auto& [i, z] : {std::pair(1, 22.), {6, 32.}})
+    EXPECT_NEAR(as<LocationPoint>(document->get_Element(copies[std::size_t(i)])->get_Location())->get_Point().get_Z(),
+                z, 1e-9);
+  EXPECT_NEAR(at(as<MEPCurve>(document->get_Element(copies[0])), 1).get_Z(), 32, 1e-9);
 }
 
 }  // namespace

@@ -1,7 +1,9 @@
 #include "engine/placement/upstairs.h"
+#include <array>
 #include <cmath>
 #include <map>
 #include <unordered_map>
+#include "engine/elements/fieldTypes.h"
 #include "engine/geometry/vec.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/EndOnLevel.h"
@@ -61,6 +63,12 @@ ElementId findLevelUnder(const Element& e, FunctionRef<const Element*(ElementId)
 }
 const Storey* findStoreyOf(const ADocument& document, const Element& e) {
   return Storey::find(document.find(findLevelUnder(e, [&](ElementId id) { return document.find(id); })));
+}
+
+bool remembersPlaces(const Field& f, const Element& e) {
+  const Owner<Element> moved = ARuntimeClass::copyOf(e);
+  f.type->carry(f.of(*moved), geo::Trf::move({1, 0, 0}), Placed::Point);
+  return !f.equal(*moved, e);
 }
 
 void riseWithLevel(Element& e, double by) {
@@ -174,7 +182,9 @@ void Stairs::take(Element& copy, const Element& original) {
   for (const Field& link : copy.getRuntimeClass().links)
     link.type->mapIds(link.of(copy), [&](ElementId id) {
       const Step step = stepOf(id);
-      return step.from ? step.to->getLevelId() : id;
+      if (!step.from) return id;
+      const bool isMissing = step.above != 0 && remembersPlaces(link, original);  // it does not lie on the ground
+      return isMissing ? ElementId() : step.to->getLevelId();
     });
 }
 
@@ -183,13 +193,94 @@ void Stairs::take(Element& copy, const Element& original) {
 static bool gathers(const Element& e) {
   return std::ranges::any_of(e.getRuntimeClass().links, [](const Field& link) { return link.role().gathers; });
 }
-// A duct belongs to the nearest level, its diffuser to the storey: they stay together. In groups, both have one.
-static bool isJoined(const Element& e) {
-  bool is = false;
+// What it is joined to in space. Circuits have no place of their own, and wires lie on plans.
+static void eachJoined(const Element& e, FunctionRef<void(const Element&)> f) {
   for (const Field& link : e.getRuntimeClass().links)
-    if (link.traits.link == Link::Joins) link.eachId(e, [&](ElementId) { is = true; });
-  return is && e.groupId == ElementId();
+    if (link.traits.link == Link::Joins)
+      link.eachId(e, [&](ElementId id) {
+        const Element* other = e.document().find(id);
+        if (other && other->canBeMoved() && other->ownerViewId == ElementId()) f(*other);
+      });
 }
+static bool isRiser(const Element& e) {
+  const CurvePtr& line = e.getCurve();
+  const geo::Vec way = line && line->isBound() ? line->to() - line->from() : geo::Vec();
+  return std::abs(way.z) > geo::kNear && std::hypot(way.x, way.y) <= geo::kNear;
+}
+static double heightOf(const Element& e) {
+  if (const CurvePtr& line = e.getCurve()) return (line->from().z + line->to().z) / 2;
+  for (const Field& f : e.getRuntimeClass().places)
+    if (f.type == &fieldType<XYZ>() && f.traits.placed == Placed::Point)
+      return static_cast<const XYZ*>(f.of(e))->get_Z();
+  return 0;
+}
+// On a floor, or on its level.
+static bool stands(const Element& e, const Storey* own) {
+  if (e.getCurve()) return false;
+  bool does = own && std::abs(heightOf(e) - own->getHeight()) <= geo::kNear;
+  for (const Field& link : e.getRuntimeClass().links)
+    if (link.traits.link == Link::StandsOn) link.eachId(e, [&](ElementId) { does = true; });
+  return does;
+}
+
+namespace {
+
+// How much farther than the storey as a whole each of its copies goes up. A duct belongs to the nearest level, its
+// diffuser to the storey: what is joined stays together, and goes no farther. But what is fixed to something that goes
+// farther, as a sprinkler to the slab above, goes with that, and all that leads to it goes as far. In groups, each has
+// the level of its storey.
+class Rises {
+  std::unordered_map<int, double> all_;
+  std::vector<const Element*> fixed_, standing_;
+  ChosenIds loose_;  // joined to others, and to nothing else
+
+  double wayOf(const Element& e) const {
+    const auto known = all_.find(e.id().get_IntegerValue());
+    return known == all_.end() ? 0 : known->second;
+  }
+  // Up to the next risers, which take up what one of their ends goes farther than the other; or past them.
+  void lead(std::vector<const Element*>& from, bool pastRisers) {
+    for (std::size_t i = 0; i < from.size(); ++i)
+      eachJoined(*from[i], [&, by = wayOf(*from[i])](const Element& next) {
+        const bool goesAlong = loose_.has(next.id()) && (pastRisers || !isRiser(next));
+        if (goesAlong && all_.try_emplace(next.id().get_IntegerValue(), by).second) from.push_back(&next);
+      });
+  }
+public:
+  // By itself, with its own level.
+  void add(const Element& e, const Element& original, const Storey* own, double byItself,
+           FunctionRef<bool(ElementId)> isHere) {
+    bool isJoined = false, isFixed = false;
+    if (e.groupId == ElementId()) eachJoined(e, [&](const Element&) { isJoined = true; });
+    for (const Field& link : e.getRuntimeClass().links)
+      if (isJoined && link.role().carried) link.eachId(e, [&](ElementId id) { isFixed |= isHere(id); });
+    const bool stands = isJoined && Engine::stands(original, own);
+    if (isJoined && !isFixed && !stands) return void(loose_.insert(e.id()));
+    all_[e.id().get_IntegerValue()] = byItself;
+    if (isJoined) (stands ? standing_ : fixed_).push_back(&e);
+  }
+  void spread() { lead(standing_, false), lead(fixed_, true), lead(standing_, true); }
+  // Its lower and its upper end. A riser reaches from the lowest that is joined to it to the highest.
+  std::array<double, 2> of(const Element& e) const {
+    std::map<double, double> byHeight;
+    if (isRiser(e))
+      eachJoined(e, [&](const Element& next) {
+        if (all_.contains(next.id().get_IntegerValue())) byHeight.emplace(heightOf(next), wayOf(next));
+      });
+    if (byHeight.empty()) return {wayOf(e), wayOf(e)};
+    return {byHeight.begin()->second, byHeight.rbegin()->second};
+  }
+};
+
+void lift(Element& copy, double low, double high) {
+  riseWithLevel(copy, low);
+  if (std::abs(high - low) <= geo::kNear) return;
+  auto& line = *static_cast<CurvePtr*>(copy.getRuntimeClass().curve()->of(copy));
+  if (line->length() + high - low > geo::kShortCurve)
+    line = EndOnLevel::raised(*line, EndOnLevel::endOf(*line, true), high - low, false);
+}
+
+}  // namespace
 
 void belongUpstairs(ADocument& document, const std::vector<ElementId>& originals, const std::vector<ElementId>& copies,
                     double rise) {
@@ -209,10 +300,18 @@ void belongUpstairs(ADocument& document, const std::vector<ElementId>& originals
     }
   };
   const auto isHere = [&](ElementId id) { return all.has(id); };
+  Rises rises;
   eachGoing([&](const Element& e, const Element& original) {
-    const double by = isJoined(e) || isTakenAlong(e, isHere) ? 0 : stairs.growthUnder(original);
-    if (std::abs(by) > geo::kNear) riseWithLevel(*document.edit(e), by);
+    rises.add(e, original, findStoreyOf(document, original), stairs.growthUnder(original), isHere);
   });
+  rises.spread();
+  std::vector<std::pair<const Element*, std::array<double, 2>>> rising;  // all are asked before the first has gone
+  eachGoing([&](const Element& e, const Element&) {
+    const std::array<double, 2> ends = rises.of(e);
+    const bool any = std::abs(ends[0]) > geo::kNear || std::abs(ends[1]) > geo::kNear;
+    if (any && !isTakenAlong(e, isHere)) rising.emplace_back(&e, ends);
+  });
+  for (const auto& [e, ends] : rising) lift(*document.edit(*e), ends[0], ends[1]);
   eachGoing([&](const Element& e, const Element& original) {
     if (stairs.findStorey(e.levelId)) stairs.take(*document.edit(e), original);
   });

@@ -15,6 +15,8 @@ int countSteps(const ADocument& document, const Storey& ground, double height);
 ElementId findLevelUnder(const Element& e, FunctionRef<const Element*(ElementId)> find, int most = 8);
 const Storey* findStoreyOf(const ADocument& document, const Element& e);
 void riseWithLevel(Element& e, double by);  // its heights above levels stay what they are
+// Whether that field remembers where something was, as the plane does on which a lamp was put: it would go along.
+bool remembersPlaces(const Field& f, const Element& e);
 
 // Before: groups that are copied as high as another level get levels of their own.
 void prepareToRise(const ADocument& document, const std::vector<ElementId>& originals, double rise);

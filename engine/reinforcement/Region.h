@@ -2,6 +2,7 @@
 // laid when somebody asks.
 #pragma once
 #include "engine/geometry/region.h"
+#include "engine/placement/AtEdge.h"
 #include "engine/reinforcement/BarLayout.h"
 #include "engine/reinforcement/BarPiece.h"
 #include "engine/reinforcement/RebarHost.h"
@@ -104,7 +105,7 @@ public:
 };
 
 // A side of an area. It may say itself which hooks the bars have that end there.
-class ReinforcementCurve : public ElementClass<ReinforcementCurve, CurveElem> {
+class ReinforcementCurve : public ElementClass<ReinforcementCurve, CurveElem>, public AtEdge {
 public:
   FIELD(bool, overrides, {}, BuiltInParameter::REBAR_SYSTEM_OVERRIDE);
   FIELD(Arr<BarEnd>, ends, {}, Link::Uses);  // for each layer
@@ -114,6 +115,12 @@ public:
   FIELD(XYZ, settledAt, {}, {Placed::Point, Concerns::Nobody});
   BarEnd getEnd(int layer) const { return layer < ends.size() ? ends[layer] : BarEnd(); }
   void setEnd(int layer, const BarEnd& end);
+
+  ElementId getNeighbour() const override { return edge.path.empty() ? ElementId() : edge.path[0]; }
+  FieldSet getFollowing() const override;
+  void leaveNeighbour() override { edge = {}; }
+  void followNeighbours() const override;  // all of its area, as soon as the host is up to date
+  void findNeighbours(FunctionRef<bool(ElementId)>) override {}
   static void properties(Properties<ReinforcementCurve>& p);
 };
 

@@ -45,6 +45,15 @@ static std::optional<Curve> lineAtEnd(std::span<const StretchedEnd> ends, const 
 
 // --- areas
 
+FieldSet ReinforcementCurve::getFollowing() const {
+  return getRuntimeClass().curve()->bit | getRuntimeClass().bitOf(&ReinforcementCurve::edge);
+}
+void ReinforcementCurve::followNeighbours() const {
+  for (const CurveElem* c : document().at<Sketch>(sketchId).getCurves())
+    if (const auto* side = cast<ReinforcementCurve>(c))
+      document().edit(*side)->settledAt = geo::toXYZ(middleOf(*side->curve));  // nobody has moved it from its edge
+}
+
 void AreaReinforcement::followEdges(const std::vector<HostFace>& faces, std::span<const StretchedEnd> ends) const {
   const Sketch& sketch = Sketch::of(*this);
   const std::optional<Frame> plane = getPlane();

@@ -3,7 +3,8 @@
 #include "engine/geometry/curve.h"
 #include "engine/geometry/name.h"
 #include "engine/hosts/Insert.h"
-#include "engine/placement/BesideOthers.h"
+#include "engine/placement/AtEdge.h"
+#include "engine/placement/upstairs.h"
 #include "engine/repeats/Neighbourhood.h"
 #include "engine/repeats/OwnInEachPlace.h"
 #include "engine/repeats/Repeating.h"
@@ -36,13 +37,6 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
       shared &= ~f.bit;
   }
   return (shared & ~c.own) | chosen;
-}
-
-// Whether it remembers where something was, as the plane does on which a lamp was put: it would go along.
-static bool remembersPlaces(const Field& f, const Element& e) {
-  const Owner<Element> moved = ARuntimeClass::copyOf(e);
-  f.type->carry(f.of(*moved), geo::Trf::move({1, 0, 0}), Placed::Point);
-  return !f.equal(*moved, e);
 }
 
 bool isNear(const Field& f, const Element& a, const Element& b) {
@@ -87,7 +81,9 @@ LikenessInPlace::LikenessInPlace(const Element& e, const Element& state, const S
   how = howStands(e, isHere);
   shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state.pinned);
   if (const Alike* alike = Alike::find(e)) shared &= ~alike->getFollowing(isHere);
-  if (Neighbourhood(e.document()).followsOutside(e, slots)) shared &= ~BesideOthers::find(e)->getFollowing();
+  const bool isNewAtEdge = AtEdge::is(e) && !AtEdge::is(state);  // somebody has put it there
+  if (!isNewAtEdge && Neighbourhood(e.document()).followsOutside(e, slots))
+    shared &= ~BesideOthers::find(e)->getFollowing();
   if (at.groundId != ElementId())  // up to its own upper level, a wall is as high as that storey
     for (const Field& f : e.getRuntimeClass().fields)
       if (f.storage == StorageType::Double && f.traits.parameter != BuiltInParameter::INVALID &&

@@ -2,7 +2,7 @@
 #include "engine/elements/fieldTypes.h"
 #include "engine/elements/Joint.h"
 #include "engine/geometry/curve.h"
-#include "engine/placement/BesideOthers.h"
+#include "engine/placement/AtEdge.h"
 #include "engine/repeats/Repeated.h"
 
 namespace Vantrel::Engine {
@@ -16,6 +16,7 @@ bool Neighbourhood::isOutside(ElementId id) const {
 }
 
 bool Neighbourhood::followsOutside(const Element& side, const Slots& slots) const {
+  if (AtEdge::is(side)) return true;
   const BesideOthers* own = BesideOthers::find(side);
   return own && !slots.names(own->getNeighbour()) && isOutside(own->getNeighbour());
 }
@@ -47,7 +48,9 @@ OwnAffairs Neighbourhood::affairsOf(const Element& member, const Slots& slots) c
         own.height = true;
         own.neighbours.push_back(floor);
       });
-  if (followsOutside(member, slots)) own.neighbours.push_back(BesideOthers::find(member)->getNeighbour());
+  if (const auto* side = BesideOthers::find(member);
+      followsOutside(member, slots) && !slots.names(side->getNeighbour()))
+    own.neighbours.push_back(side->getNeighbour());
   return own;
 }
 

@@ -5,7 +5,7 @@
 #include "engine/document/names.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
-#include "engine/placement/BesideOthers.h"
+#include "engine/placement/AtEdge.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/Following.h"
 #include "engine/repeats/LikenessInPlace.h"
@@ -304,13 +304,15 @@ void Definition::Comparison::settle(const Slots& slots) {
   shifts_.clear();
 }
 
-// Whether that side of a floor goes with no wall any more, as somebody has moved it away from there in another place.
+// Whether that side of a floor goes with no wall any more, or that of a mesh with no edge, as somebody has moved it
+// away from there in another place.
 bool Definition::Comparison::isLetGo(int i, const Element& e) const {
   const State before = BesideOthers::is(e) ? stateBefore(i) : nullptr;
   return before && BesideOthers::find(*definition_->elements_[i])->getNeighbour() == ElementId() &&
-         document_.find(BesideOthers::find(*before)->getNeighbour());
+         (AtEdge::is(*before) || document_.find(BesideOthers::find(*before)->getNeighbour()));
 }
-// The slots of all sides that a floor is drawn with. None: none of these goes with a wall outside, or has done so.
+// The slots of all sides that a floor or a mesh is drawn with. None: none of these goes with a wall outside or an edge,
+// or has done so.
 std::vector<int> Definition::Comparison::outlineOf(const Slots& slots, ElementId sketch) const {
   std::vector<int> all;
   bool isOwn = false;
@@ -319,7 +321,7 @@ std::vector<int> Definition::Comparison::outlineOf(const Slots& slots, ElementId
     const int i = slots.numberOf(side.id());
     if (i < 0 || i >= definition_->size() || !definition_->elements_[i]) return;
     all.push_back(i);
-    isOwn |= Neighbourhood(document_).followsOutside(side, slots) ||
+    isOwn |= AtEdge::is(*definition_->elements_[i]) || Neighbourhood(document_).followsOutside(side, slots) ||
              document_.overview<Repeated>().wasBeside(whole_.id(), side.id());
   });
   return isOwn ? all : std::vector<int>();
@@ -331,8 +333,10 @@ void Definition::Comparison::redraw(const Slots& slots, const std::vector<int>& 
     const Element& side = document_.at<Element>(slots[i].id);
     const Owner<Element> wanted = definition_->placedAt(document_, i, slots, at_);
     Element& writable = *document_.edit(side);
-    const Field* line = side.getRuntimeClass().curve();
-    line->type->swap(line->of(writable), line->of(*wanted));
+    const AtEdge* atEdge = AtEdge::find(side);
+    const FieldSet drawn = atEdge ? atEdge->getFollowing() : side.getRuntimeClass().curve()->bit;
+    for (const Field& f : side.getRuntimeClass().fields)
+      if (f.bit & drawn) f.type->swap(f.of(writable), f.of(*wanted));
     if (isLetGo(i, side)) BesideOthers::of(writable).leaveNeighbour();
   }
   BesideOthers::find(document_.at<Element>(slots[outline[0]].id))->followNeighbours();

@@ -267,6 +267,75 @@ TEST_F(HeldBars, FillTheConcreteOfTheirStorey) {
   expect(0.5);
 }
 
+// A mesh over all of a wall, on storeys of 10, 14 and 9 ft.
+TEST_F(HeldBars, MeshesFillTheWallsOfTheirStorey) {
+  const auto create = document->get_Create();
+  std::vector<Ref<Level>> levels{level};
+  changed([&] {
+    for (const double z : {10, 24, 33}) levels.push_back(create->NewLevel(z));
+    wall = newConcreteWall({0, 0, 0}, {20, 0, 0}, 10);
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[1]->get_Id());
+    create->NewAreaReinforcement(wall, loopOf({{0, 0, 0}, {20, 0, 0}, {20, 0, 10}, {0, 0, 10}}), {0, 0, 1});
+  });
+  changed([&] {
+    const auto all = New<ElementSet>();
+    all->Insert(wall);
+    const auto group = create->NewGroup(all);
+    for (const double up : {10, 24})
+      create->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(0, 0, up), group->get_GroupType());
+  });
+  const auto meshes = New<FilteredElementCollector>(document)->OfClass<AreaReinforcement>()->ToElements();
+  const auto boxOf = [&](std::size_t storey) {
+    eng::geo::Extent box;
+    for (const Ref<Element>& side : *as<AreaReinforcement>(meshes[storey])->get_Curves())
+      for (const int end : {0, 1})
+        box.add(eng::geo::toVec(as<AreaReinforcementCurve>(side)->get_Curve()->get_EndPoint(end)));
+    return box;
+  };
+  const auto expect = [&](double from, std::optional<double> height = {}) {  // none: up to the top
+    for (std::size_t i = 0; i < 3; ++i) {
+      const double foot = levels[i]->get_Elevation();
+      const eng::geo::Extent box = boxOf(i);
+      EXPECT_NEAR(box.min.x, from, 1e-6) << i;
+      EXPECT_NEAR(box.min.z, foot, 1e-6) << i;
+      EXPECT_NEAR(box.max.z, height ? foot + *height : levels[i + 1]->get_Elevation(), 1e-6) << i;
+    }
+  };
+  ASSERT_EQ(meshes.size(), 3u);
+  expect(0);
+  for (const auto& [storey, to] : {std::pair(2, 22.), {2, 24.}, {1, 11.}, {1, 10.}, {3, 35.}, {3, 33.}}) {
+    SCOPED_TRACE(to);
+    changed([&] { levels[std::size_t(storey)]->set_Elevation(to); });
+    expect(0);
+  }
+  // Somebody draws it anew in one place: it begins there, and ends so high above its foot.
+  const auto draw = [&](std::size_t storey, double from, double height) {
+    const eng::geo::Extent before = boxOf(storey);
+    const auto moved = [&](const XYZ& p) {
+      return XYZ(p.get_X() < 10 ? from : p.get_X(), p.get_Y(),
+                 before.min.z + (p.get_Z() > before.min.z + 1 ? height : 0));
+    };
+    changed([&] {
+      for (const Ref<Element>& side : *as<AreaReinforcement>(meshes[storey])->get_Curves()) {
+        const auto line = as<AreaReinforcementCurve>(side)->get_Curve();
+        as<CurveElement>(side)->set_GeometryCurve(
+            Line::get_Bound(moved(line->get_EndPoint(0)), moved(line->get_EndPoint(1))));
+      }
+    });
+  };
+  draw(0, 3, 10);
+  expect(3);
+  draw(1, 3, 8);
+  expect(3, 8);
+  changed([&] { levels[2]->set_Elevation(23); });
+  expect(3, 8);
+  changed([&] { levels[2]->set_Elevation(24); });
+  draw(2, 3, 9);
+  expect(3);
+  draw(1, 0, 14);
+  expect(0);
+}
+
 // Stirrups in three rows, dense at the supports: these stay there, and the row between them stays as it was drawn.
 TEST_F(HeldBars, StayDenseAtTheEndsOfTheirConcrete) {
   for (const bool isCounted : {false, true}) {

@@ -23,11 +23,6 @@ static const Untold untold[] = {
      }},
     {"views of what is copied or mirrored",  // the test leaves them where the first house stood
      [](const HouseNumbers& n, const HouseWord*) { return n("views") && (n("copied") || n("mirrored")); }},
-    {"meshes in groups whose storeys differ",  // all places have one outline, which may end below or above the wall
-     [](const HouseNumbers& n, const HouseWord* changed) {
-       return n("concrete wall") && n.drawnAs() == DrawnAs::Groups &&
-              (!areAlike(n, houseWord("height")) || (changed && changed->name == std::string("height")));
-     }},
     {"zones of what is copied",  // a copied space is in the zone of the first one, which stays behind
      [](const HouseNumbers& n, const HouseWord*) { return n("zone") && n("copied"); }},
     {"marks on panes of glass that is divided anew",  // who says which of the new ones has the mark?
