@@ -70,12 +70,16 @@ Joint FamilyInstance::getJoint(int end) const {
 
 // Where columns stand on each other, a brace ends at both, but runs beside one of them. So does a beam, which hangs
 // below its line: the upper column may begin under the floor. One that lies there with its middle belongs to the lower.
-static bool runsBeside(const MemberPlace& member, int end, const MemberPlace& column) {
+// At a corner column, beams end beside each other, and belong to that: also when one of them lies a little off.
+static bool runsBeside(const MemberPlace& member, int end, const MemberPlace& other) {
   const geo::Frame& frame = member.frame[std::size_t(end)];
   const geo::Vec2 middle = (member.low + member.high) * 0.5;
   const Vec inside = frame.origin - member.out(end) * 0.1 + frame.y * middle.u + frame.z() * middle.v;
-  const double up = dot(inside - column.end(0), column.frame[0].x);
-  return up > geo::kNear && up < column.line.length() + geo::kNear;
+  const double up = dot(inside - other.end(0), other.frame[0].x), length = other.line.length();
+  if (other.kind == MemberPlace::Column) return up > geo::kNear && up < length + geo::kNear;
+  constexpr double kCorner = 1.5;
+  const Vec at = frame.origin, aside = at - other.line.closest(at).point;
+  return up > kCorner && up < length - kCorner && std::hypot(aside.x, aside.y) < geo::kShortCurve;
 }
 static bool belongsToAnother(const BeamPlan& plan, const MemberPlace& member, int end, const MemberPlace& column) {
   if (runsBeside(member, end, column)) return false;
@@ -87,19 +91,37 @@ static bool belongsToAnother(const BeamPlan& plan, const MemberPlace& member, in
   return found;
 }
 
-// A ground beam hangs below its line, and so below the foot of the column at which it ends. Another column, a girder or
-// a wall that bears it there holds it.
-static MemberPlace withFootBelow(MemberPlace column) {
-  constexpr double kBelow = 0.05;  // enough to touch what hangs there
-  const Vec down = column.frame[0].x * -kBelow;
-  column.line = geo::Curve::line(column.end(0) + down, column.end(1));
-  column.frame[0].origin = column.end(0) + down;
+// A ground beam hangs below its line, and so below the foot of the column at which it ends; another beam lies on the
+// head of its column. So columns reach a little beyond their own ends.
+static MemberPlace reachingOn(MemberPlace column, bool down, bool up) {
+  constexpr double kBeyond = 0.05;  // enough to touch what is there
+  const Vec by = column.frame[0].x * kBeyond;
+  column.line = geo::Curve::line(column.end(0) - by * down, column.end(1) + by * up);
+  column.frame[0].origin = column.line.from(), column.frame[1].origin = column.line.to();
   return column;
 }
-static bool hangsFree(const ADocument& document, const MemberPlace& beam, int end) {
-  if (beam.kind != MemberPlace::Beam) return false;
+static bool liesOnHead(const BeamPlan& plan, const MemberPlace& beam, int end, const MemberPlace& column) {
+  return column.kind == MemberPlace::Column && !plan.stopsAt(beam, end, column) &&
+         plan.stopsAt(beam, end, reachingOn(column, false, true));
+}
+// Whether a beam belongs to the column that it touches so. Another column, a girder or a wall that bears it there holds
+// it.
+static bool touches(const ADocument& document, const BeamPlan& plan, const MemberPlace& beam, int end,
+                    const MemberPlace& column) {
+  if (beam.kind != MemberPlace::Beam || column.kind != MemberPlace::Column ||
+      !plan.stopsAt(beam, end, reachingOn(column, true, true)))
+    return false;
   const Joint joint = document.find(beam.id)->getJoint(end);
-  return joint.passing.empty() && joint.passingBeside.empty();
+  if (!joint.passing.empty() || !joint.passingBeside.empty()) return false;
+  if (liesOnHead(plan, beam, end, column)) return true;
+  geo::Outline around;
+  const geo::Frame& frame = beam.frame[std::size_t(end)];
+  for (const double y : {beam.low.u, beam.high.u})
+    for (const double z : {beam.low.v, beam.high.v}) around.add(frame.origin + frame.y * y + frame.z() * z);
+  bool isBorne = false;
+  plan.eachNear(around.grown(0.1),
+                [&](const MemberPlace& other) { isBorne = isBorne || liesOnHead(plan, beam, end, other); });
+  return !isBorne;
 }
 
 // Of a column, all that end at it.
@@ -109,11 +131,11 @@ std::vector<CurveEnd> FamilyInstance::getEndsBetween() const {
   const BeamPlan& plan = document().overview<BeamJoints>().plan();
   const MemberPlace* place = plan.find(id());
   if (!place) return all;
-  const MemberPlace reaching = place->kind == MemberPlace::Column ? withFootBelow(*place) : *place;
-  plan.eachNear(reaching.reach(), [&](const MemberPlace& other) {
+  const bool isColumn = place->kind == MemberPlace::Column;
+  plan.eachNear((isColumn ? reachingOn(*place, true, true) : *place).reach(), [&](const MemberPlace& other) {
     for (const int end : {0, 1})
       if (plan.stopsAt(other, end, *place) ? !belongsToAnother(plan, other, end, *place)
-                                           : plan.stopsAt(other, end, reaching) && hangsFree(document(), other, end))
+                                           : touches(document(), plan, other, end, *place))
         all.push_back({other.id, end});
   });
   std::sort(all.begin(), all.end(), [](const CurveEnd& a, const CurveEnd& b) {
