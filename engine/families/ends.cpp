@@ -50,6 +50,30 @@ static std::optional<JoinType> typeOf(const MemberPlace& place, int end, const B
   return meeting.extended() > 1 ? JoinType::Miter : JoinType::SquareOff;
 }
 
+// A ground beam hangs below its line, and so below the foot of the column at which it ends; another beam lies on the
+// head of its column. So columns reach a little beyond their own ends.
+static MemberPlace reachingOn(MemberPlace column, bool down, bool up) {
+  constexpr double kBeyond = 0.05;  // enough to touch what is there
+  const Vec by = column.frame[0].x * kBeyond;
+  column.line = geo::Curve::line(column.end(0) - by * down, column.end(1) + by * up);
+  column.frame[0].origin = column.line.from(), column.frame[1].origin = column.line.to();
+  return column;
+}
+static bool liesOnHead(const BeamPlan& plan, const MemberPlace& beam, int end, const MemberPlace& column) {
+  return beam.kind == MemberPlace::Beam && !plan.stopsAt(beam, end, column) &&
+         plan.stopsAt(beam, end, reachingOn(column, false, true));
+}
+static void eachColumnAt(const BeamPlan& plan, const MemberPlace& member, int end,
+                         FunctionRef<void(const MemberPlace&)> f) {
+  geo::Outline around;
+  const geo::Frame& frame = member.frame[std::size_t(end)];
+  for (const double y : {member.low.u, member.high.u})
+    for (const double z : {member.low.v, member.high.v}) around.add(frame.origin + frame.y * y + frame.z() * z);
+  plan.eachNear(around.grown(0.1), [&](const MemberPlace& other) {
+    if (other.kind == MemberPlace::Column) f(other);
+  });
+}
+
 Joint FamilyInstance::getJoint(int end) const {
   Joint joint;
   if (!endsAtOthers(*this)) return joint;
@@ -62,8 +86,13 @@ Joint FamilyInstance::getJoint(int end) const {
   for (const MemberPlace* other : meeting.passing)
     if (other->kind != MemberPlace::Column) joint.passing.push_back(other->id);
     else if (!document().find(other->id)->getCurve()) joint.passingBeside.push_back(other->id);
-  if (place->kind == MemberPlace::Beam && meeting.passing.empty())
+  if (place->kind == MemberPlace::Beam && meeting.passing.empty()) {
     BeamBearer::each(document(), *place, end, [&](ElementId id) { joint.passingBeside.push_back(id); });
+    eachColumnAt(plan, *place, end, [&](const MemberPlace& column) {
+      if (liesOnHead(plan, *place, end, column) && !document().find(column.id)->getCurve())
+        joint.passingBeside.push_back(column.id);
+    });
+  }
   joint.type = typeOf(*place, end, meeting);
   return joint;
 }
@@ -78,50 +107,30 @@ static bool runsBeside(const MemberPlace& member, int end, const MemberPlace& ot
   const double up = dot(inside - other.end(0), other.frame[0].x), length = other.line.length();
   if (other.kind == MemberPlace::Column) return up > geo::kNear && up < length + geo::kNear;
   constexpr double kCorner = 1.5;
-  const Vec at = frame.origin, aside = at - other.line.closest(at).point;
-  return up > kCorner && up < length - kCorner && std::hypot(aside.x, aside.y) < geo::kShortCurve;
+  const Vec line = other.line.closest(frame.origin).point;
+  const double aside = dot(frame.origin - line, cross(other.frame[0].x, {0, 0, 1}));
+  return up > kCorner && up < length - kCorner && std::abs(aside) < geo::kShortCurve;
 }
-static bool belongsToAnother(const BeamPlan& plan, const MemberPlace& member, int end, const MemberPlace& column) {
-  if (runsBeside(member, end, column)) return false;
+static bool belongsToAnother(const BeamPlan& plan, const MemberPlace& member, int end, const MemberPlace& own) {
+  if (runsBeside(member, end, own)) return false;
   bool found = false;
-  plan.eachNear(column.reach(), [&](const MemberPlace& other) {
-    found = found || (other.kind == MemberPlace::Column && other.id != column.id && runsBeside(member, end, other) &&
-                      plan.stopsAt(member, end, other));
+  eachColumnAt(plan, member, end, [&](const MemberPlace& column) {
+    found = found ||
+            (column.id != own.id && (plan.stopsAt(member, end, column) ? runsBeside(member, end, column)
+                                                                       : liesOnHead(plan, member, end, column)));
   });
   return found;
 }
 
-// A ground beam hangs below its line, and so below the foot of the column at which it ends; another beam lies on the
-// head of its column. So columns reach a little beyond their own ends.
-static MemberPlace reachingOn(MemberPlace column, bool down, bool up) {
-  constexpr double kBeyond = 0.05;  // enough to touch what is there
-  const Vec by = column.frame[0].x * kBeyond;
-  column.line = geo::Curve::line(column.end(0) - by * down, column.end(1) + by * up);
-  column.frame[0].origin = column.line.from(), column.frame[1].origin = column.line.to();
-  return column;
-}
-static bool liesOnHead(const BeamPlan& plan, const MemberPlace& beam, int end, const MemberPlace& column) {
-  return column.kind == MemberPlace::Column && !plan.stopsAt(beam, end, column) &&
-         plan.stopsAt(beam, end, reachingOn(column, false, true));
-}
-// Whether a beam belongs to the column that it touches so. Another column, a girder or a wall that bears it there holds
-// it.
+// Whether a beam that only touches a column belongs to it: on its head, or hanging at its foot. Whoever else bears it
+// there holds it.
 static bool touches(const ADocument& document, const BeamPlan& plan, const MemberPlace& beam, int end,
                     const MemberPlace& column) {
   if (beam.kind != MemberPlace::Beam || column.kind != MemberPlace::Column ||
       !plan.stopsAt(beam, end, reachingOn(column, true, true)))
     return false;
   const Joint joint = document.find(beam.id)->getJoint(end);
-  if (!joint.passing.empty() || !joint.passingBeside.empty()) return false;
-  if (liesOnHead(plan, beam, end, column)) return true;
-  geo::Outline around;
-  const geo::Frame& frame = beam.frame[std::size_t(end)];
-  for (const double y : {beam.low.u, beam.high.u})
-    for (const double z : {beam.low.v, beam.high.v}) around.add(frame.origin + frame.y * y + frame.z() * z);
-  bool isBorne = false;
-  plan.eachNear(around.grown(0.1),
-                [&](const MemberPlace& other) { isBorne = isBorne || liesOnHead(plan, beam, end, other); });
-  return !isBorne;
+  return joint.passing.empty() && (liesOnHead(plan, beam, end, column) || joint.passingBeside.empty());
 }
 
 // Of a column, all that end at it.

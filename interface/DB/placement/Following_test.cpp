@@ -452,11 +452,11 @@ TEST_F(BracedFrames, StandUprightUnderRafters) {
   EXPECT_EQ(text(), before);
 }
 
-// Two storeys of two bays, in which beams of any age meet at columns. Each member goes any way, once or twice, and
-// back.
+// Two bays, in which beams of any age meet at columns, beside their heads or on them. Each member goes any way, once or
+// twice, and back.
 TEST_F(FollowingFrames, LieAsBeforeWhenAnyOfThemIsMovedAndMovedBack) {
   const Ref<FamilySymbol> tube = newMember("Tube", BuiltInCategory::OST_StructuralFraming, {0, -0.5, -0.5}, {1, 0, 0});
-  for (const bool isAcrossFirst : {false, true}) {
+  for (const auto& [isAcrossFirst, head] : {std::pair(false, 0.0), {true, 0.0}, {false, -1.0}, {true, -1.0}}) {
     std::vector<Ref<FamilyInstance>> all;
     changed([&] {
       const auto along = [&] {
@@ -466,6 +466,8 @@ TEST_F(FollowingFrames, LieAsBeforeWhenAnyOfThemIsMovedAndMovedBack) {
       for (const double y : {0.0, 18.0})
         for (const double x : {0.0, 20.0, 40.0}) {
           all.push_back(newColumn({x, y, 0}));
+          all.back()->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_PARAM)->Set(upper->get_Id());
+          all.back()->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_OFFSET_PARAM)->Set(head);
           all.push_back(create->NewFamilyInstance(XYZ(x, y, 10), post, upper, StructuralType::Column));
         }
       if (!isAcrossFirst) along();
@@ -496,7 +498,7 @@ TEST_F(FollowingFrames, LieAsBeforeWhenAnyOfThemIsMovedAndMovedBack) {
           const std::vector<XYZ> now = lines();
           for (std::size_t end = 0; end < now.size(); ++end)
             EXPECT_TRUE(now[end].IsAlmostEqualTo(before[end]))
-                << "member " << i << " by " << std::string(by.ToString()) << ", " << steps
+                << "heads at " << 10 + head << ", member " << i << " by " << std::string(by.ToString()) << ", " << steps
                 << " steps: " << std::string(before[end].ToString()) << " became " << std::string(now[end].ToString());
           while (document->native().undoNames().size() > done) ASSERT_TRUE(document->native().undo());
         }
