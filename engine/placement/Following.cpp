@@ -49,9 +49,8 @@ static bool isAbove(const geo::Curve& a, const geo::Curve& b) {
 }
 
 // What counts along such a line: heights where it is steep, else what is seen from above.
-static Vec seenAlong(Vec line, Vec v) {
-  return std::abs(line.z) > geo::length(level(line)) ? Vec{0, 0, v.z} : level(v);
-}
+static bool isSteep(Vec line) { return std::abs(line.z) > geo::length(level(line)); }
+static Vec seenAlong(Vec line, Vec v) { return isSteep(line) ? Vec{0, 0, v.z} : level(v); }
 // Where a point of a line comes to lie when that goes elsewhere: at the same share of its length, or where it was, but
 // for the way that it goes itself.
 static Vec sharedOn(const geo::Curve& then, const geo::Curve& before, Vec at) {
@@ -59,12 +58,15 @@ static Vec sharedOn(const geo::Curve& then, const geo::Curve& before, Vec at) {
   return then.from() + (then.to() - then.from()) * (dot(at - before.from(), along) / dot(along, along));
 }
 static Vec keptOn(const geo::Curve& then, const geo::Curve& before, Vec at, Vec by) {
-  const Vec line = before.to() - before.from(), old = seenAlong(line, line),
-            now = seenAlong(line, then.to() - then.from()), gone = now - old;
-  // An end that goes aside takes all others along by their share. Counted so, all come back when it does.
-  if (std::abs(dot(gone, old + now)) < geo::length(cross(gone, old + now))) return sharedOn(then, before, at);
+  const Vec line = before.to() - before.from(), next = then.to() - then.from();
+  const Vec old = seenAlong(line, line), now = seenAlong(line, next), gone = now - old;
   const Vec along = geo::length(gone) > geo::kNear ? gone : old;
-  return then.from() + (then.to() - then.from()) * (dot(at + by - then.from(), along) / dot(now, along));
+  // An end that goes aside takes all others along by their share. Counted so, all come back when it does. And so does a
+  // beam that is set upright.
+  const bool isAside = std::abs(dot(gone, old + now)) < geo::length(cross(gone, old + now));
+  if (isAside || isSteep(line) != isSteep(next) || std::abs(dot(now, along)) < geo::kNear)
+    return sharedOn(then, before, at);
+  return then.from() + next * (dot(at + by - then.from(), along) / dot(now, along));
 }
 
 class Following::Search {

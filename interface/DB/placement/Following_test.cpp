@@ -415,6 +415,13 @@ TEST_F(BracedFrames, KeepTheirBracesWhenTheBeamIsSetAsideInSteps) {
     EXPECT_EQ(text(), before);
   }
 }
+TEST_F(BracedFrames, GoAlongWhenTheBeamIsSetUpright) {
+  changed([&] {
+    ElementTransformUtils::RotateElement(document, girder->get_Id(), Line::get_Bound({0, 0, 10}, {0, -1, 10}),
+                                         eng::geo::kPi / 2);
+  });
+  EXPECT_EQ(text(), "0,0,6 0,0,14; 0,0,0 0,0,20; 20,0,0 0,0,20; 0,0,10 20,0,20; ");
+}
 // Posts stand, knee braces stay at their own columns, and a chevron keeps its point in the middle.
 TEST_F(BracedFrames, StandUprightInAWiderBay) {
   changed([&] {
