@@ -50,6 +50,30 @@ static std::optional<JoinType> typeOf(const MemberPlace& place, int end, const B
   return meeting.extended() > 1 ? JoinType::Miter : JoinType::SquareOff;
 }
 
+// A ground beam hangs below its line, and so below the foot of the column at which it ends; another beam lies on the
+// head of its column. So columns reach a little beyond their own ends.
+static MemberPlace reachingOn(MemberPlace column, bool down, bool up) {
+  constexpr double kBeyond = 0.05;  // enough to touch what is there
+  const Vec by = column.frame[0].x * kBeyond;
+  column.line = geo::Curve::line(column.end(0) - by * down, column.end(1) + by * up);
+  column.frame[0].origin = column.line.from(), column.frame[1].origin = column.line.to();
+  return column;
+}
+static bool liesOnHead(const BeamPlan& plan, const MemberPlace& beam, int end, const MemberPlace& column) {
+  return beam.kind == MemberPlace::Beam && !plan.stopsAt(beam, end, column) &&
+         plan.stopsAt(beam, end, reachingOn(column, false, true));
+}
+static void eachColumnAt(const BeamPlan& plan, const MemberPlace& member, int end,
+                         FunctionRef<void(const MemberPlace&)> f) {
+  geo::Outline around;
+  const geo::Frame& frame = member.frame[std::size_t(end)];
+  for (const double y : {member.low.u, member.high.u})
+    for (const double z : {member.low.v, member.high.v}) around.add(frame.origin + frame.y * y + frame.z() * z);
+  plan.eachNear(around.grown(0.1), [&](const MemberPlace& other) {
+    if (other.kind == MemberPlace::Column) f(other);
+  });
+}
+
 Joint FamilyInstance::getJoint(int end) const {
   Joint joint;
   if (!endsAtOthers(*this)) return joint;
@@ -62,44 +86,51 @@ Joint FamilyInstance::getJoint(int end) const {
   for (const MemberPlace* other : meeting.passing)
     if (other->kind != MemberPlace::Column) joint.passing.push_back(other->id);
     else if (!document().find(other->id)->getCurve()) joint.passingBeside.push_back(other->id);
-  if (place->kind == MemberPlace::Beam && meeting.passing.empty())
+  if (place->kind == MemberPlace::Beam && meeting.passing.empty()) {
     BeamBearer::each(document(), *place, end, [&](ElementId id) { joint.passingBeside.push_back(id); });
+    eachColumnAt(plan, *place, end, [&](const MemberPlace& column) {
+      if (liesOnHead(plan, *place, end, column) && !document().find(column.id)->getCurve())
+        joint.passingBeside.push_back(column.id);
+    });
+  }
   joint.type = typeOf(*place, end, meeting);
   return joint;
 }
 
 // Where columns stand on each other, a brace ends at both, but runs beside one of them. So does a beam, which hangs
 // below its line: the upper column may begin under the floor. One that lies there with its middle belongs to the lower.
-static bool runsBeside(const MemberPlace& member, int end, const MemberPlace& column) {
+// At a corner column, beams end beside each other, and belong to that: also when one of them lies a little off.
+static bool runsBeside(const MemberPlace& member, int end, const MemberPlace& other) {
   const geo::Frame& frame = member.frame[std::size_t(end)];
   const geo::Vec2 middle = (member.low + member.high) * 0.5;
   const Vec inside = frame.origin - member.out(end) * 0.1 + frame.y * middle.u + frame.z() * middle.v;
-  const double up = dot(inside - column.end(0), column.frame[0].x);
-  return up > geo::kNear && up < column.line.length() + geo::kNear;
+  const double up = dot(inside - other.end(0), other.frame[0].x), length = other.line.length();
+  if (other.kind == MemberPlace::Column) return up > geo::kNear && up < length + geo::kNear;
+  constexpr double kCorner = 1.5;
+  const Vec line = other.line.closest(frame.origin).point;
+  const double aside = dot(frame.origin - line, cross(other.frame[0].x, {0, 0, 1}));
+  return up > kCorner && up < length - kCorner && std::abs(aside) < geo::kShortCurve;
 }
-static bool belongsToAnother(const BeamPlan& plan, const MemberPlace& member, int end, const MemberPlace& column) {
-  if (runsBeside(member, end, column)) return false;
+static bool belongsToAnother(const BeamPlan& plan, const MemberPlace& member, int end, const MemberPlace& own) {
+  if (runsBeside(member, end, own)) return false;
   bool found = false;
-  plan.eachNear(column.reach(), [&](const MemberPlace& other) {
-    found = found || (other.kind == MemberPlace::Column && other.id != column.id && runsBeside(member, end, other) &&
-                      plan.stopsAt(member, end, other));
+  eachColumnAt(plan, member, end, [&](const MemberPlace& column) {
+    found = found ||
+            (column.id != own.id && (plan.stopsAt(member, end, column) ? runsBeside(member, end, column)
+                                                                       : liesOnHead(plan, member, end, column)));
   });
   return found;
 }
 
-// A ground beam hangs below its line, and so below the foot of the column at which it ends. Another column, a girder or
-// a wall that bears it there holds it.
-static MemberPlace withFootBelow(MemberPlace column) {
-  constexpr double kBelow = 0.05;  // enough to touch what hangs there
-  const Vec down = column.frame[0].x * -kBelow;
-  column.line = geo::Curve::line(column.end(0) + down, column.end(1));
-  column.frame[0].origin = column.end(0) + down;
-  return column;
-}
-static bool hangsFree(const ADocument& document, const MemberPlace& beam, int end) {
-  if (beam.kind != MemberPlace::Beam) return false;
+// Whether a beam that only touches a column belongs to it: on its head, or hanging at its foot. Whoever else bears it
+// there holds it.
+static bool touches(const ADocument& document, const BeamPlan& plan, const MemberPlace& beam, int end,
+                    const MemberPlace& column) {
+  if (beam.kind != MemberPlace::Beam || column.kind != MemberPlace::Column ||
+      !plan.stopsAt(beam, end, reachingOn(column, true, true)))
+    return false;
   const Joint joint = document.find(beam.id)->getJoint(end);
-  return joint.passing.empty() && joint.passingBeside.empty();
+  return joint.passing.empty() && (liesOnHead(plan, beam, end, column) || joint.passingBeside.empty());
 }
 
 // Of a column, all that end at it.
@@ -109,11 +140,11 @@ std::vector<CurveEnd> FamilyInstance::getEndsBetween() const {
   const BeamPlan& plan = document().overview<BeamJoints>().plan();
   const MemberPlace* place = plan.find(id());
   if (!place) return all;
-  const MemberPlace reaching = place->kind == MemberPlace::Column ? withFootBelow(*place) : *place;
-  plan.eachNear(reaching.reach(), [&](const MemberPlace& other) {
+  const bool isColumn = place->kind == MemberPlace::Column;
+  plan.eachNear((isColumn ? reachingOn(*place, true, true) : *place).reach(), [&](const MemberPlace& other) {
     for (const int end : {0, 1})
       if (plan.stopsAt(other, end, *place) ? !belongsToAnother(plan, other, end, *place)
-                                           : plan.stopsAt(other, end, reaching) && hangsFree(document(), other, end))
+                                           : touches(document(), plan, other, end, *place))
         all.push_back({other.id, end});
   });
   std::sort(all.begin(), all.end(), [](const CurveEnd& a, const CurveEnd& b) {

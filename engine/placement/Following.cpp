@@ -38,11 +38,35 @@ static std::optional<Vec> crossingOn(const geo::Curve& a, const geo::Curve& b, V
   return nearest == met.points.end() ? std::nullopt : std::optional(nearest->point);
 }
 
-// Whether two lines are one as seen from above, though one of them climbs: a brace under its beam.
+// Whether one of two lines climbs right above the other one, or nearly: a brace under its beam, also when that has been
+// set aside.
 static bool isAbove(const geo::Curve& a, const geo::Curve& b) {
+  constexpr double kLeaning = 0.7;  // how far the plane may lean in which both lie; that of level joists lies flat
   const geo::Line *own = lineOf(a), *its = lineOf(b);
-  return own && its && geo::length(cross(level(own->direction), level(its->direction))) < geo::kNear &&
-         geo::length(cross(own->direction, its->direction)) > geo::kNear;
+  if (!own || !its) return false;
+  const Vec normal = cross(own->direction, its->direction);
+  return geo::length(normal) > geo::kNear && std::abs(normal.z) < kLeaning * geo::length(level(normal));
+}
+
+// What counts along such a line: heights where it is steep, else what is seen from above.
+static bool isSteep(Vec line) { return std::abs(line.z) > geo::length(level(line)); }
+static Vec seenAlong(Vec line, Vec v) { return isSteep(line) ? Vec{0, 0, v.z} : level(v); }
+// Where a point of a line comes to lie when that goes elsewhere: at the same share of its length, or where it was, but
+// for the way that it goes itself.
+static Vec sharedOn(const geo::Curve& then, const geo::Curve& before, Vec at) {
+  const Vec along = before.to() - before.from();
+  return then.from() + (then.to() - then.from()) * (dot(at - before.from(), along) / dot(along, along));
+}
+static Vec keptOn(const geo::Curve& then, const geo::Curve& before, Vec at, Vec by) {
+  const Vec line = before.to() - before.from(), next = then.to() - then.from();
+  const Vec old = seenAlong(line, line), now = seenAlong(line, next), gone = now - old;
+  const Vec along = geo::length(gone) > geo::kNear ? gone : old;
+  // An end that goes aside takes all others along by their share. Counted so, all come back when it does. And so does a
+  // beam that is set upright.
+  const bool isAside = std::abs(dot(gone, old + now)) < geo::length(cross(gone, old + now));
+  if (isAside || isSteep(line) != isSteep(next) || std::abs(dot(now, along)) < geo::kNear)
+    return sharedOn(then, before, at);
+  return then.from() + next * (dot(at + by - then.from(), along) / dot(now, along));
 }
 
 class Following::Search {
@@ -60,7 +84,7 @@ public:
       if (goesWith(end.elementId, way) || !isFree(end.elementId) || isHeldByTwin(end, e, way)) continue;
       const Vec from = pointOf(document_, end), to = way.point(from);
       found.steps_.push_back({end, {to.x, to.y, from.z}});
-      taken_.insert({end.elementId, end.number});
+      taken_.emplace(std::pair(end.elementId, end.number), to - from);
     }
   }
   // A beam whose end goes with its column will lie on another line. Joists that end at its side are to end there again.
@@ -544,6 +568,32 @@ private:
       for (const ElementId other : joint.passing) found.steps_.push_back({own, corner, other, true});
   }
 
+  bool endsOn(ElementId id, const geo::Curve& line) const {  // as a joist, which itself follows that
+    return !isColumn(id) && std::ranges::any_of(std::array{0, 1}, [&](int end) {
+      return line.closest(pointOf(document_, {id, end})).distance < geo::kShortCurve;
+    });
+  }
+  // How the head of a post or a brace goes with its beam. It stays where it is as seen from above, unless a column
+  // takes the other end along. What meets there stays together, and braces that lean against each other share the beam.
+  Vec wayUnder(const geo::Curve& beam, const geo::Curve& then, const CurveEnd& end, const Joint& joint) const {
+    const Vec at = beam.closest(pointOf(document_, end)).point, along = beam.to() - beam.from();
+    const auto wayOfOther = [&](const CurveEnd& head) {
+      const auto its = taken_.find({head.elementId, 1 - head.number});
+      return its == taken_.end() ? Vec() : its->second;
+    };
+    Vec by = wayOfOther(end);
+    bool leansBack = false, leansOn = false, stands = false;
+    const auto add = [&](const CurveEnd& head) {
+      const double lean = dot(seenAlong(along, outOf(head)), along);
+      (std::abs(lean) < geo::kNear ? stands : lean < 0 ? leansBack : leansOn) = true;
+      if (!near(wayOfOther(head), by, geo::kNear)) by = {};
+    };
+    add(end);
+    for (const CurveEnd& head : joint.ends)
+      if (isAbove(curveOf(head.elementId), beam)) add(head);
+    return (leansBack && leansOn && !stands ? sharedOn(then, beam, at) : keptOn(then, beam, at, by)) - at;
+  }
+
   // A wall or beam that ends at the side of a moved one grows or shrinks on its own line. It does not shrink where
   // another one stays at whose side it ends, too, as at the facade of the next storey. Then: the line of the moved one
   // by then; there: about where both are to meet.
@@ -561,10 +611,10 @@ private:
     const Joint joint = document_.find(id)->getJoint(end.number);
     const auto stays = [&](ElementId passing) { return passing != e.id() && !wayOf_(passing); };
     const bool isHeld = std::ranges::any_of(joint.passing, stays) || std::ranges::any_of(joint.passingBeside, stays);
-    if (isAbove(own, side)) {  // the brace keeps its place along the beam
-      const Vec at = side.closest(from).point, along = side.to() - side.from();
-      const Vec by = then.from() + (then.to() - then.from()) * (dot(at - side.from(), along) / dot(along, along)) - at;
-      if (!isHeld) found.steps_.push_back({end, from + by});
+    if (isAbove(own, side)) {
+      const auto holds = [&](ElementId passing) { return stays(passing) && !endsOn(passing, side); };
+      if (std::ranges::none_of(joint.passing, holds) && std::ranges::none_of(joint.passingBeside, holds))
+        found.steps_.push_back({end, from + wayUnder(side, then, end, joint)});
       return;
     }
     if (isHeld && dot(*meet - *met, other - from) > 0) return;
@@ -577,8 +627,8 @@ private:
   const WayOf wayOf_;
   const Corners corners_;
   const MayChange mayChange_;
-  std::set<std::pair<ElementId, int>> taken_;  // ends that go with a column
-  std::map<ElementId, std::size_t> touching_;  // whose touch that is
+  std::map<std::pair<ElementId, int>, Vec> taken_;  // ends that go with a column, and how far
+  std::map<ElementId, std::size_t> touching_;       // whose touch that is
   std::vector<Touch> touches_;
   std::map<ElementId, ElementId> twins_;  // members of groups and rows, and by which of their twins they were found
 };

@@ -15,14 +15,14 @@ static std::optional<geo::Trf> followLine(const Vec& oldFrom, const Vec& oldTo, 
   const bool isFromKept = distance(to, oldTo) > geo::kNear;
   const Vec pivot = isFromKept ? oldFrom : oldTo, moved = (isFromKept ? from : to) - pivot;
   if (length(axis) > 1e-9) {
-    const double slant = dot(before, way), longer = distance(from, to) / distance(oldFrom, oldTo);
-    // An end that goes square aside makes the line longer, and shorter again when the other one has followed. By then
-    // all lies where it would if both had gone at once.
-    const double share = std::abs(longer * slant - 1) < geo::kNear ? longer
-                         : std::abs(longer - slant) < geo::kNear   ? slant
-                                                                   : 1;
-    const double further = at ? dot(*at - pivot, before) * (share - 1) : 0;
-    return geo::Trf::move(moved + way * further) * geo::Trf::turn(pivot, axis, std::atan2(length(axis), slant));
+    // When an end goes square aside, all between goes aside by its share of that way, and nothing slides along the
+    // line. So all lies right again when the other end has followed, or that one has come back.
+    const double old = distance(oldFrom, oldTo);
+    const Vec gone = (to - from - (oldTo - oldFrom)) * (1 / old);
+    const bool isSquare = std::abs(dot(gone, before)) < geo::kNear || std::abs(dot(gone, way)) < geo::kNear;
+    const double further = at && isSquare ? dot(*at - pivot, before) * (distance(from, to) / old - 1) : 0;
+    return geo::Trf::move(moved + way * further) *
+           geo::Trf::turn(pivot, axis, std::atan2(length(axis), dot(before, way)));
   }
   const Vec aside = moved - way * dot(moved, way);
   return length(aside) < geo::kNear ? std::nullopt : std::optional(geo::Trf::move(aside));

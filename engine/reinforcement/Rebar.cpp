@@ -30,11 +30,25 @@ FieldSet Rebar::getFollowing(FunctionRef<bool(ElementId)>) const {
   return (reachesBothCovers(2) ? c.bitOf(&Rebar::layout) : 0) | (findEndOfRow() ? c.bitOf(&Rebar::origin) : 0) |
          (reachesBothCovers(0) || reachesBothCovers(1) ? c.bitOf(&Rebar::boundParameters) : 0);
 }
+// Out of the second one of both its sides: see HeldSide.
+static Vec directionOf(const Rebar& set, int axis) {
+  if (axis == 2) return set.getNormal() * (set.layout.onNormalSide ? 1 : -1);
+  return axis == 0 ? geo::toVec(set.xVec) : geo::toVec(set.yVec) * (set.isTurnedOver ? -1 : 1);
+}
+// Somebody has mirrored or turned it: then it begins at the other cover.
+static bool runsBack(const Rebar& a, const Rebar& b, int axis) {
+  return dot(directionOf(a, axis), directionOf(b, axis)) < -0.5;
+}
 void Rebar::lieLikeThis(Element& state) const {
-  XYZ& from = static_cast<Rebar&>(state).origin;
-  const geo::Vec axes[]{geo::toVec(xVec), geo::toVec(yVec), getNormal()};
-  for (int axis = 0; axis < 3; ++axis)
-    if (reachesBothCovers(axis)) from = from + geo::toXYZ(axes[axis] * dot(geo::toVec(origin - from), axes[axis]));
+  Rebar& its = static_cast<Rebar&>(state);
+  const Vec here = geo::toVec(origin);
+  for (int axis = 0; axis < 3; ++axis) {
+    if (!reachesBothCovers(axis)) continue;
+    const Vec along = directionOf(*this, axis);
+    const BarSet set = runsBack(*this, its, axis) ? BarSet(*this) : BarSet();
+    const Vec there = set.bar ? set.getMiddle() * 2 - here : here;
+    its.origin = its.origin + geo::toXYZ(along * dot(there - geo::toVec(its.origin), along));
+  }
 }
 // A row that begins at one end of its host stays there, however long that is; null: it has no such end.
 const HeldSide* Rebar::findEndOfRow() const {
@@ -42,12 +56,16 @@ const HeldSide* Rebar::findEndOfRow() const {
   const bool isRow = layout.rule != RebarLayoutRule::Single;
   return isRow && end != held.end() && !reachesBothCovers(2) ? &*end : nullptr;
 }
+static bool holdSameEnd(const Rebar& a, const Rebar& b) {
+  const HeldSide *own = a.findEndOfRow(), *its = b.findEndOfRow();
+  return own && its && own->side == its->side && !runsBack(a, b, 2);
+}
 // The state, as long as this one, and as far off the same end.
 Owner<Rebar> Rebar::fittedLikeThis(const Element& state) const {
   Owner<Rebar> fitted(static_cast<Rebar*>(ARuntimeClass::copyOf(state).relinquish()));
-  const HeldSide *own = findEndOfRow(), *its = fitted->findEndOfRow();
-  if (own && its && own->side == its->side) {
-    const Vec out = getNormal() * ((own->side == 5) == layout.onNormalSide ? 1 : -1);
+  if (holdSameEnd(*this, *fitted)) {
+    const HeldSide *own = findEndOfRow(), *its = fitted->findEndOfRow();
+    const Vec out = directionOf(*this, 2) * (own->side == 5 ? 1 : -1);
     const Vec there = geo::toVec(fitted->origin), here = geo::toVec(origin);
     const Vec at = there + out * (dot(here - there, out) + own->within - its->within);
     fitted->origin = near(at, here) ? origin : geo::toXYZ(at);
@@ -71,15 +89,20 @@ void Rebar::becomeLike(const Element& state) const {
   const ARuntimeClass& c = getRuntimeClass();
   const FieldSet own = getFollowing([](ElementId) { return true; });
   const Owner<Rebar> fitted = fittedLikeThis(state);
+  const bool isSameEnd = holdSameEnd(*this, *fitted);
   const Edit<Rebar> writable = document().edit(*this);
   if (own & c.bitOf(&Rebar::layout)) writable->layout = fitted->layout;
   if (own & c.bitOf(&Rebar::boundParameters)) writable->boundParameters = fitted->boundParameters;
   if (!(own & c.bitOf(&Rebar::origin)) || geo::toVec(origin) == geo::toVec(fitted->origin)) return;
   writable->origin = fitted->origin;
   const HeldSide* its = fitted->findEndOfRow();
-  writable->held.removeIf([&](const HeldSide& h) { return h.side >= 4 && !(its && its->side == h.side); });
-  for (int i = 0; i < writable->held.size(); ++i)
-    if (writable->held[i].side >= 4) writable->held[i].within = its->within;
+  if (isSameEnd) {
+    for (int i = 0; i < writable->held.size(); ++i)
+      if (writable->held[i].side >= 4) writable->held[i].within = its->within;
+  } else {
+    writable->held.removeIf([](const HeldSide& h) { return h.side >= 4; });
+    if (its) writable->held.appendOne(*its);
+  }
   writable->transform({});  // it has been put there
 }
 

@@ -403,6 +403,139 @@ TEST_F(BracedFrames, KeepTheirBracesWhereTheyAreAlongTheBeam) {
   EXPECT_EQ(text(), before);
 }
 
+TEST_F(BracedFrames, KeepTheirBracesWhenTheBeamIsSetAsideInSteps) {
+  const std::string before = text();
+  for (const double by : {0.25, 1.25}) {
+    for (int i = 0; i < 2; ++i) move(girder, {0, by, 0});
+    char there[99];
+    std::snprintf(there, sizeof there, "0,0,6 4,%g,10; 0,0,0 10,%g,10; 20,0,0 10,%g,10; 0,0,10 20,0,20; ", 2 * by,
+                  2 * by, 2 * by);
+    EXPECT_EQ(text(), there);
+    for (int i = 0; i < 2; ++i) move(girder, {0, -by, 0});
+    EXPECT_EQ(text(), before);
+  }
+}
+TEST_F(BracedFrames, GoAlongWhenTheBeamIsSetUpright) {
+  changed([&] {
+    ElementTransformUtils::RotateElement(document, girder->get_Id(), Line::get_Bound({0, 0, 10}, {0, -1, 10}),
+                                         eng::geo::kPi / 2);
+  });
+  EXPECT_EQ(text(), "0,0,6 0,0,14; 0,0,0 0,0,20; 20,0,0 0,0,20; 0,0,10 20,0,20; ");
+}
+// Posts stand, knee braces stay at their own columns, and a chevron keeps its point in the middle.
+TEST_F(BracedFrames, StandUprightInAWiderBay) {
+  changed([&] {
+    braces.push_back(newBeam({7, 0, 0}, {7, 0, 10}, tube, StructuralType::Brace));
+    braces.push_back(newBeam({20, 0, 6}, {16, 0, 10}, tube, StructuralType::Brace));
+  });
+  const std::string before = text();
+  for (int i = 0; i < 2; ++i) {
+    move(column, {-3, 0, 0});
+    EXPECT_EQ(text(),
+              "-3,0,6 1,0,10; -3,0,0 8.5,0,10; 20,0,0 8.5,0,10; 0,0,10 20,0,20; 7,0,0 7,0,10; 20,0,6 16,0,10; ");
+    move(column, {3, 0, 0});
+    EXPECT_EQ(text(), before);
+  }
+}
+// A hall with a tie beam, on which posts and struts bear its rafters.
+TEST_F(BracedFrames, StandUprightUnderRafters) {
+  Ref<FamilyInstance> last;
+  braces.clear();
+  changed([&] {
+    for (const double x : {0.0, 40.0}) last = newColumn({x, 50, 0});
+    for (const double x : {0.0, 40.0}) newBeam({x, 50, 10}, {20, 50, 20}, tube);
+    newBeam({0, 50, 10}, {40, 50, 10}, tube);
+    const std::pair<XYZ, XYZ> lines[]{{{0, 50, 5}, {5, 50, 12.5}},
+                                      {{40, 50, 5}, {35, 50, 12.5}},
+                                      {{10, 50, 10}, {10, 50, 15}},
+                                      {{30, 50, 10}, {30, 50, 15}},
+                                      {{20, 50, 10}, {30, 50, 15}}};
+    for (const auto& [from, to] : lines) braces.push_back(newBeam(from, to, tube, StructuralType::Brace));
+  });
+  const std::string before = text();
+  move(last, {5, 0, 0});
+  EXPECT_EQ(text(), "0,50,5 5,50,12.5; 45,50,5 40,50,12; 10,50,10 10,50,15; 30,50,10 30,50,16; 20,50,10 30,50,16; ");
+  move(last, {-5, 0, 0});
+  EXPECT_EQ(text(), before);
+}
+
+// Two bays, in which beams of any age meet at columns, beside their heads or on them. Each member goes any way, once or
+// twice, and back.
+TEST_F(FollowingFrames, LieAsBeforeWhenAnyOfThemIsMovedAndMovedBack) {
+  const Ref<FamilySymbol> tube = newMember("Tube", BuiltInCategory::OST_StructuralFraming, {0, -0.5, -0.5}, {1, 0, 0});
+  for (const auto& [isAcrossFirst, head] : {std::pair(false, 0.0), {true, 0.0}, {false, -1.0}, {true, -1.0}}) {
+    std::vector<Ref<FamilyInstance>> all;
+    changed([&] {
+      const auto along = [&] {
+        for (const double y : {0.0, 18.0})
+          for (const double x : {0.0, 20.0}) all.push_back(newBeam({x, y, 10}, {x + 20, y, 10}));
+      };
+      for (const double y : {0.0, 18.0})
+        for (const double x : {0.0, 20.0, 40.0}) {
+          all.push_back(newColumn({x, y, 0}));
+          all.back()->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_PARAM)->Set(upper->get_Id());
+          all.back()->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_OFFSET_PARAM)->Set(head);
+          all.push_back(create->NewFamilyInstance(XYZ(x, y, 10), post, upper, StructuralType::Column));
+        }
+      if (!isAcrossFirst) along();
+      for (const double x : {0.0, 20.0, 40.0}) all.push_back(newBeam({x, 0, 10}, {x, 18, 10}));
+      if (isAcrossFirst) along();
+      all.push_back(newBeam({10, 0, 10}, {10, 18, 10}));
+      const std::pair<XYZ, XYZ> lines[]{{{0, 0, 6}, {4, 0, 10}},     {{20, 0, 6}, {16, 0, 10}},
+                                        {{0, 18, 6}, {0, 14, 10}},   {{20, 18, 0}, {30, 18, 10}},
+                                        {{40, 18, 0}, {30, 18, 10}}, {{28, 0, 0}, {28, 0, 10}}};
+      for (const auto& [from, to] : lines) all.push_back(newBeam(from, to, tube, StructuralType::Brace));
+    });
+    const auto lines = [&] {
+      std::vector<XYZ> ends;
+      for (const Ref<FamilyInstance>& e : all)
+        if (const auto line = as<LocationCurve>(e->get_Location()))
+          for (const int end : {0, 1}) ends.push_back(line->get_Curve()->get_EndPoint(end));
+      return ends;
+    };
+    const std::vector<XYZ> before = lines();
+    for (std::size_t i = 0; i < all.size(); ++i)
+      for (const XYZ& by : {XYZ(0, 0, 0.25), XYZ(0, 0, -1.25), XYZ(0, 0.25, 0), XYZ(0, -1.25, 0), XYZ(0.25, 0, 0),
+                            XYZ(-1.25, 0, 0), XYZ(0.25, 0.25, 0)})
+        for (const int steps : {1, 2}) {
+          const std::size_t done = document->native().undoNames().size();
+          for (const double sign : {1.0, -1.0})
+            for (int step = 0; step < steps; ++step)
+              changed([&] { ElementTransformUtils::MoveElement(document, all[i]->get_Id(), by * sign); });
+          const std::vector<XYZ> now = lines();
+          for (std::size_t end = 0; end < now.size(); ++end)
+            EXPECT_TRUE(now[end].IsAlmostEqualTo(before[end]))
+                << "heads at " << 10 + head << ", member " << i << " by " << std::string(by.ToString()) << ", " << steps
+                << " steps: " << std::string(before[end].ToString()) << " became " << std::string(now[end].ToString());
+          while (document->native().undoNames().size() > done) ASSERT_TRUE(document->native().undo());
+        }
+    document->native().undo();
+  }
+}
+
+// It ends on top of the lower column; the next one stands on it.
+TEST_F(FollowingFrames, BeamsGoWithTheColumnOnWhoseHeadTheyLie) {
+  Ref<FamilyInstance> below, above, beam;
+  changed([&] {
+    for (const double x : {20.0, 0.0}) {
+      below = newColumn({x, 0, 0});
+      below->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_PARAM)->Set(upper->get_Id());
+      below->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_OFFSET_PARAM)->Set(-1.0);
+      above = create->NewFamilyInstance(XYZ(x, 0, 10), post, upper, StructuralType::Column);
+    }
+    beam = newBeam({0, 0, 10}, {20, 0, 10});
+  });
+  const auto expect = [&](std::vector<ElementId> moved, double length) {
+    changed([&] { ElementTransformUtils::MoveElements(document, moved, {2, 0, 0}); });
+    EXPECT_NEAR(lengthOf(beam), length, 1e-9) << moved.size();
+    changed([&] { ElementTransformUtils::MoveElements(document, moved, {-2, 0, 0}); });
+    EXPECT_NEAR(lengthOf(beam), 20, 1e-9) << moved.size();
+  };
+  expect({above->get_Id()}, 20);
+  expect({below->get_Id()}, 18);
+  expect({below->get_Id(), above->get_Id()}, 18);
+}
+
 // They hang below the feet of their columns. Upstairs, beams belong to what bears them.
 TEST_F(FollowingFrames, GroundBeamsGoWithTheirColumnUnlessSomebodyElseBearsThem) {
   enum Bearer { Nobody, LowerColumn, Girder, Wall };

@@ -401,6 +401,76 @@ TEST_F(HeldBars, KeepTheirDistanceInAllPlaces) {
   }
 }
 
+// In one of two storeys somebody mirrors a set, or turns it round, as a dense row to the other end. The upper storey is
+// higher.
+TEST_F(HeldBars, StayInTheirConcreteWhenTheyAreTurnedInOnePlace) {
+  const auto create = document->get_Create();
+  const double first = cover + d / 2;
+  const struct {
+    const char* what;
+    XYZ normal, from, to;
+    double length;  // of the row; 0: one bar
+  } cases[]{{"a dense row at the foot", {0, 0, 1}, {2, 0.1, 0.25}, {18, 0.1, 0.25}, 2},
+            {"a row over the whole height", {0, 0, 1}, {2, 0.1, first}, {18, 0.1, first}, 10 - 2 * first},
+            {"a row along the whole wall", {1, 0, 0}, {first, 0.1, cover}, {first, 0.1, 10 - cover}, 20 - 2 * first},
+            {"a dense row at an end", {1, 0, 0}, {0.25, 0.1, 2}, {0.25, 0.1, 8}, 2},
+            {"one bar over the whole height", {1, 0, 0}, {5, 0.1, cover}, {5, 0.1, 10 - cover}, 0}};
+  const std::size_t before = document->native().undoNames().size();
+  for (const auto& c : cases)
+    for (const char* how : {"end to end", "upside down", "turned", "turned over"}) {
+      SCOPED_TRACE(std::string(c.what) + ", " + how);
+      Ref<Rebar> set;
+      changed([&] {
+        const auto middle = create->NewLevel(10), top = create->NewLevel(20);
+        wall = newConcreteWall({0, 0, 0}, {20, 0, 0}, 10);
+        wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(middle->get_Id());
+        set = newBars(wall, c.normal, {c.from, c.to});
+        if (c.length > 0) set->SetLayoutAsMaximumSpacing(0.25, c.length, true, true, true);
+        const auto all = New<ElementSet>();
+        all->Insert(wall);
+        const auto group = create->NewGroup(all);
+        create->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(0, 0, 10),
+                           group->get_GroupType());
+        top->set_Elevation(24);
+      });
+      const eng::geo::Extent drawn = set->native().getExtent();
+      const std::string way = how;
+      for (int i = 0; i < 2; ++i) {
+        changed([&] {
+          const XYZ at(10, 0, 5);
+          if (way == "end to end")
+            ElementTransformUtils::MirrorElement(document, set->get_Id(), New<Plane>(XYZ(1, 0, 0), at));
+          if (way == "upside down")
+            ElementTransformUtils::MirrorElement(document, set->get_Id(), New<Plane>(XYZ(0, 0, 1), at));
+          if (way == "turned")
+            ElementTransformUtils::RotateElement(document, set->get_Id(), Line::get_Bound(at, at + XYZ(0, 0, 1)),
+                                                 eng::geo::kPi);
+          if (way == "turned over")
+            ElementTransformUtils::RotateElement(document, set->get_Id(), Line::get_Bound(at, at + XYZ(0, 1, 0)),
+                                                 eng::geo::kPi);
+        });
+        const eng::geo::Extent own = set->native().getExtent();
+        const bool isOver = i == 0 && (way == "upside down" || way == "turned over");
+        const bool isRound = i == 0 && way != "upside down";
+        EXPECT_NEAR(own.min.x, isRound ? 20 - drawn.max.x : drawn.min.x, 1e-5) << i;
+        EXPECT_NEAR(own.min.z, isOver ? 10 - drawn.max.z : drawn.min.z, 1e-5) << i;
+        int sets = 0;
+        for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Rebar>()) {
+          if (e->get_Id() == set->get_Id()) continue;
+          const eng::geo::Extent box = e->native().getExtent();
+          EXPECT_NEAR(box.min.x, own.min.x, 1e-5) << i;
+          EXPECT_NEAR(box.max.x, own.max.x, 1e-5) << i;
+          const double fromFoot = own.min.z, fromHead = 10 - own.max.z;
+          if (fromFoot < 1) { EXPECT_NEAR(box.min.z - 10, fromFoot, 1e-5) << i; }
+          if (fromHead < 1) { EXPECT_NEAR(24 - box.max.z, fromHead, 1e-5) << i; }
+          ++sets;
+        }
+        EXPECT_EQ(sets, 1);
+      }
+      while (document->native().undoNames().size() > before) ASSERT_TRUE(document->native().undo());
+    }
+}
+
 // Where a wall is given another line, its bars go with it: once, also in the other place of its group.
 TEST_F(HeldBars, GoWithTheirWallInAllPlaces) {
   const auto create = document->get_Create();
