@@ -1,22 +1,29 @@
 // Who is on a storey: the lists of its views, their pictures and their files say the same, and so do its rooms.
 #include "engine/drawing/draw.h"
+#include "engine/footings/ContFooting.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/slabs/Floor.h"
 #include "engine/views/takeScene.h"
 #include "engine/walls/StackedWallType.h"
 #include "engine/walls/VWall.h"
+#include "interface/DB/curtains/CurtainSystem.h"
+#include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/SpatialFilters.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/footings/ContFooting.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/parts/Part.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Area.h"
 #include "interface/DB/rooms/Room.h"
+#include "interface/DB/rooms/SpatialElementTag.h"
+#include "interface/DB/solids/Face.h"
 #include "interface/testing/frameModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -185,6 +192,10 @@ struct WhoIsHere : FrameModel {
     const auto plan = changed([&] { return create->NewViewPlan("Roof", roof, ViewPlanType::FloorPlan); });
     expectHere(plan, withFloors ? Ids() : storeys.back().posts);
   }
+  bool finds(const Ref<View>& view, ElementId id) {
+    const auto found = New<FilteredElementCollector>(document, view->get_Id())->ToElementIds();
+    return std::ranges::find(found, id) != found.end();
+  }
   std::vector<ElementId> roomsIn(const Ref<View>& view) {
     return New<FilteredElementCollector>(document, view->get_Id())
         ->OfCategory(BuiltInCategory::OST_Rooms)
@@ -290,6 +301,94 @@ TEST_F(WhoIsHere, HallsAreOnThePlansThatCutThem) {
     return std::pair(hall, create->NewViewPlan("Gallery", upper, ViewPlanType::FloorPlan));
   });
   EXPECT_EQ(roomsIn(plan), std::vector{hall->get_Id()});
+}
+
+// Rooms below their own level, as lift pits, are on its plan, with their names.
+TEST_F(WhoIsHere, PitsAreOnThePlanOfTheirLevel) {
+  struct Case {
+    double foot, top;
+  };
+  const auto [plan, lower] = changed([&] {
+    for (const double z : {-9, 0})
+      for (const auto& [from, to] : {std::pair(XYZ(0, 0, z), XYZ(9, 0, z)),
+                                     {{9, 0, z}, {9, 9, z}},
+                                     {{9, 9, z}, {0, 9, z}},
+                                     {{0, 9, z}, {0, 0, z}}})
+        create->NewWall(Line::get_Bound(from, to), wallType, level, 9, z, false, false);
+    return std::pair(create->NewViewPlan("Ground floor", level, ViewPlanType::FloorPlan),
+                     create->NewViewPlan("Cellar", create->NewLevel(-9), ViewPlanType::FloorPlan));
+  });
+  const Ref<Room> pit = changed([&] { return create->NewRoom(level, UV(4, 4)); });
+  const ElementId name = changed([&] { return create->NewRoomTag(pit, UV(4, 4), plan)->get_Id(); });
+  for (const Case& c : {Case{-5, 0}, {-8, -1}, {-5, 2}, {0, 9}}) {
+    SCOPED_TRACE(c.foot);
+    changed([&] { pit->set_BaseOffset(c.foot), pit->set_LimitOffset(c.top); });
+    EXPECT_EQ(roomsIn(plan), std::vector{pit->get_Id()});
+    EXPECT_TRUE(finds(plan, name));
+  }
+  EXPECT_TRUE(roomsIn(lower).empty());
+}
+
+// --- what lies upon others, or reaches through
+
+TEST_F(WhoIsHere, NotesOfColumnsStayWhenAFloorComes) {
+  const auto [plan, note] = changed([&] {
+    const auto plan = create->NewViewPlan("Framing", create->NewLevel(10), ViewPlanType::FloorPlan);
+    const auto ends = New<ReferenceArray>();
+    for (const double x : {5, 15}) {
+      const auto post = create->NewFamilyInstance({x, 5, 0}, columnType, level, StructuralType::Column);
+      all.insert(post->get_Id());
+      ends->Append(New<Reference>(post));
+    }
+    return std::pair(plan, create->NewDimension(plan, Line::get_Bound({5, 2, 10}, {15, 2, 10}), ends)->get_Id());
+  });
+  const auto expectNote = [&](bool areSeen) {
+    EXPECT_EQ(listed(plan), areSeen ? all : Ids());
+    EXPECT_TRUE(finds(plan, note));
+  };
+  expectNote(true);
+  changed([&] { beam({0, 5, 10}, {20, 5, 10}); });
+  expectNote(false);
+  model.undo();
+  expectNote(true);
+  changed([&] {
+    create->NewFloor(loopOf({{0, 0, 10}, {20, 0, 10}, {20, 9, 10}, {0, 9, 10}}), first<FloorType>(),
+                     as<Level>(document->get_Element(model.at<eng::DBView>(plan->get_Id()).getGenElemId())), false);
+  });
+  expectNote(false);
+}
+
+// Their drains reach down through the floor: they are nothing of the storey below.
+TEST_F(WhoIsHere, BathsAreOnTheirOwnStorey) {
+  const auto bathFamily = newFamily("Bath", BuiltInCategory::OST_PlumbingFixtures);
+  in(bathFamily, [&] {
+    box(bathFamily, true, {-1, -2, 0}, {1, 2, 0}, {0, 0, 1}, 2);
+    box(bathFamily, true, {-0.1, -0.1, 0}, {0.1, 0.1, 0}, {0, 0, 1}, -0.17);
+    bathFamily->get_FamilyManager()->NewType("A");
+  });
+  const auto bath = type(changed([&] { return bathFamily->LoadFamily(document); }), "A");
+  std::vector<Ref<Level>> levels{level};
+  changed([&] { levels.push_back(create->NewLevel(9)), levels.push_back(create->NewLevel(18)); });
+  for (std::size_t i = 0; i < 2; ++i) {
+    const double z = levels[i]->get_Elevation();
+    changed([&] {
+      all.insert(create->NewFamilyInstance({5, 5, z}, bath, levels[i], StructuralType::NonStructural)->get_Id());
+    });
+  }
+  for (std::size_t i = 0; i < 2; ++i) {
+    const double z = levels[i]->get_Elevation();
+    const auto [ceiling, space] = changed([&] {
+      const auto space = create->NewView3D({0.1, 0.2, -1});
+      const auto edges = New<BoundingBoxXYZ>();
+      edges->set_Min({-5, -5, z}), edges->set_Max({30, 20, z + 9});
+      space->set_SectionBox(edges);
+      return std::pair(create->NewViewPlan(levels[i]->get_Name() + " above", levels[i], ViewPlanType::CeilingPlan),
+                       space);
+    });
+    const ElementId own = i == 0 ? *all.begin() : *all.rbegin();
+    EXPECT_EQ(listed(space), Ids{own});
+    EXPECT_EQ(listed(ceiling), Ids());
+  }
 }
 
 TEST_F(WhoIsHere, RoomsNeverClash) {
