@@ -331,6 +331,32 @@ TEST_F(WhoIsHere, PitsAreOnThePlanOfTheirLevel) {
 
 // --- what lies upon others, or reaches through
 
+// The finish is a floor of its own. Whoever adds up floors counts what is walked on; the file has both.
+TEST_F(WhoIsHere, SlabsUnderTheirFinishCountOnce) {
+  const Ref<Level> upper = changed([&] { return create->NewLevel(10); });
+  const auto addFloor = [&](double left, double width, double above) {
+    const double right = left + width;
+    const auto floor = create->NewFloor(loopOf({{left, 0, 10}, {right, 0, 10}, {right, 20, 10}, {left, 20, 10}}),
+                                        first<FloorType>(), upper, false);
+    floor->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(above);
+    all.insert(floor->get_Id());
+    return floor->get_Id();
+  };
+  const auto [plan, seen] = changed([&] {
+    addFloor(0, 40, -0.1);
+    Ids seen{addFloor(0, 19, 0), addFloor(20, 20, 0)};  // with a sill between them
+    addFloor(50, 40, 0);
+    seen.insert(addFloor(50, 40, 0.1));
+    for (const double left : {100, 150}) seen.insert(addFloor(left, 40, -0.1));
+    seen.insert(addFloor(100, 10, 0));     // in the bath alone
+    seen.insert(addFloor(150, 40, -0.1));  // drawn twice
+    seen.insert(addFloor(200, 40, -3));    // one goes down to it
+    return std::pair(create->NewViewPlan("Upstairs", upper, ViewPlanType::FloorPlan), seen);
+  });
+  EXPECT_EQ(listed(plan), seen);
+  EXPECT_EQ(written(plan), all);
+}
+
 TEST_F(WhoIsHere, NotesOfColumnsStayWhenAFloorComes) {
   const auto [plan, note] = changed([&] {
     const auto plan = create->NewViewPlan("Framing", create->NewLevel(10), ViewPlanType::FloorPlan);
@@ -356,6 +382,81 @@ TEST_F(WhoIsHere, NotesOfColumnsStayWhenAFloorComes) {
                      as<Level>(document->get_Element(model.at<eng::DBView>(plan->get_Id()).getGenElemId())), false);
   });
   expectNote(false);
+}
+
+// Whoever exports storey by storey gets the whole building, and each thing once.
+TEST_F(WhoIsHere, FilesOfPlansHaveTheWholeStorey) {
+  const auto lampFamily = newFamily("Lamp");
+  in(lampFamily, [&] {
+    box(lampFamily, true, {-0.5, -0.5, 0}, {0.5, 0.5, 0});
+    lampFamily->get_FamilyManager()->NewType("A");
+  });
+  const auto lamp = type(changed([&] { return lampFamily->LoadFamily(document); }), "A");
+  const Ref<Level> upper = changed([&] {
+    model.edit(model.at<eng::FamilySymbol>(doorType->get_Id()))->height = 3;
+    return create->NewLevel(10);
+  });
+  std::map<ElementId, Ids> storeys;
+  for (const Ref<Level>& on : {level, upper})
+    changed([&] {
+      const double z = on->get_Elevation();
+      Ids& own = storeys[on->get_Id()];
+      const auto wall = create->NewWall(Line::get_Bound({0, 0, z}, {20, 0, z}), wallType, on, 10, 0, false, false);
+      const auto window = create->NewFamilyInstance({9, 0, z}, doorType, wall, on, StructuralType::NonStructural);
+      model.edit(model.at<eng::FamilyInstance>(window->get_Id()))->sill = 6;
+      const auto floor = create->NewFloor(loopOf({{0, 0, z}, {20, 0, z}, {20, 9, z}, {0, 9, z}}), first<FloorType>(),
+                                          on, false);
+      const auto girder = create->NewFamilyInstance(Line::get_Bound({0, 4, z - 1.5}, {20, 4, z - 1.5}), beamType, on,
+                                                    StructuralType::Beam);
+      for (const Ref<Element>& e : std::vector<Ref<Element>>{wall, window, floor, girder}) own.insert(e->get_Id());
+      own.insert(create->NewFamilyInstance({5, 5, z + 8.5}, lamp, StructuralType::NonStructural)->get_Id());
+    });
+  for (const auto& [id, own] : storeys) all.insert(own.begin(), own.end());
+  for (const Ref<Level>& on : {level, upper}) {
+    const Ids& own = storeys[on->get_Id()];
+    const auto [plan, ceiling] = changed([&] {
+      return std::pair(create->NewViewPlan(on->get_Name() + " whole", on, ViewPlanType::FloorPlan),
+                       create->NewViewPlan(on->get_Name() + " above", on, ViewPlanType::CeilingPlan));
+    });
+    EXPECT_EQ(written(plan), own);
+    EXPECT_EQ(written(ceiling), listed(ceiling));
+    const ElementId hidden = *own.rbegin();  // the lamp
+    changed([&] { model.edit(model.at<eng::DBView>(plan->get_Id()))->hide(hidden, true); });
+    EXPECT_FALSE(written(plan).contains(hidden));
+    changed([&] {
+      const auto edge = New<BoundingBoxXYZ>();
+      edge->set_Min({100, 100, -9}), edge->set_Max({120, 120, 9});
+      plan->set_CropBox(edge), plan->set_CropBoxActive(true);
+    });
+    EXPECT_EQ(written(plan), Ids()) << "it is cropped";
+  }
+}
+
+// They follow their hosts, and cannot be moved by themselves.
+TEST_F(WhoIsHere, FootingsAndGlassOnFacesAreInListsAndFiles) {
+  const auto [space, plan, upper] = changed([&] {
+    return std::tuple(create->NewView3D({0.1, 0.2, -1}),
+                      create->NewViewPlan("Ground floor", level, ViewPlanType::FloorPlan), create->NewLevel(10));
+  });
+  Ids ground;
+  for (const Ref<Level>& on : {level, upper}) {
+    const double z = on->get_Elevation();
+    const auto wall = changed([&] {
+      return create->NewWall(Line::get_Bound({0, 0, z}, {20, 0, z}), wallType, on, 9, 0, false, false);
+    });
+    changed([&] {
+      const auto sides = HostObjectUtils::GetSideFaces(wall, ShellLayerType::Exterior);
+      const auto faces = New<FaceArray>();
+      faces->Append(as<Face>(wall->GetGeometryObjectFromReference(sides[0])));
+      const auto type = *document->get_CurtainSystemTypes()->begin();
+      all.insert(create->NewCurtainSystem(faces, type)->get_Id());
+      if (on == level) all.insert(create->NewFoundationWall(first<ContFootingType>(), wall)->get_Id()), ground = all;
+    });
+  }
+  EXPECT_EQ(listed(space), all);
+  EXPECT_EQ(written(space), all);
+  EXPECT_EQ(listed(plan), ground);
+  EXPECT_EQ(written(plan), ground);
 }
 
 // Their drains reach down through the floor: they are nothing of the storey below.
