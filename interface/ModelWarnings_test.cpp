@@ -1,5 +1,6 @@
 // What the engine finds by itself when a transaction ends, and what it offers to do about that.
 #include "engine/footings/ContFooting.h"
+#include "engine/rooms/RoomTag.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/datums/Datums.h"
@@ -12,6 +13,7 @@
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/phases/Phase.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/rooms/SpatialElementTag.h"
@@ -365,6 +367,29 @@ TEST_F(RoomWarnings, TellOfNamesInOtherRooms) {
   EXPECT_TRUE(moveBy(-10).empty());
   changed([&] { name->set_HasLeader(true); });
   EXPECT_TRUE(moveBy(10).empty()) << "its leader shows where it belongs";
+}
+
+// A closet has no room for its name. Nothing comes between them when another wall changes.
+TEST_F(RoomWarnings, DoNotTellOfNamesThatAlwaysStoodBeside) {
+  changed([&] {
+    newWall({0, 6, 0}, {4, 6, 0}), newWall({4, 6, 0}, {4, 0, 0});
+    const auto create = document->get_Create();
+    const auto closet = create->NewRoom(level, UV(2, 3));
+    create->NewRoomTag(closet, UV(8, 3), first<ViewPlan>());
+  });
+  const auto thicker = changed([&] { return as<WallType>(wallType->Duplicate("Thicker")); });
+  const auto move = [&](const Ref<Element>& e, double x, double y) {
+    return after([&] { e->get_Location()->Move({x, y, 0}); });
+  };
+  EXPECT_EQ(move(front, 0, -2), Found());
+  EXPECT_EQ(after([&] { front->set_WallType(thicker); }), Found());
+  EXPECT_EQ(move(partition, 2, 0), Found());
+  std::vector<ElementId> all;
+  document->native().elements().each([&](const eng::Element& e) {
+    if (eng::cast<eng::VWall>(&e) || eng::cast<eng::RoomElem>(&e) || eng::cast<eng::RoomTag>(&e)) all.push_back(e.id());
+  });
+  EXPECT_EQ(after([&] { ElementTransformUtils::MoveElements(document, all, {3, 7, 0}); }), Found());
+  EXPECT_EQ(move(front, 0, 2), Found());
 }
 
 // One impossible change need not cost all the others.

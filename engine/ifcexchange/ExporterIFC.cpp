@@ -29,9 +29,10 @@ std::vector<ElementId> ExporterIFC::getViewIdsToExport() const {
 }
 
 bool ExporterIFC::includes(const Element& e) const {
-  if (filterView_) {  // it shows parts of what is divided
-    const bool isThere = e.getPlane() ? filterView_->shows(e) : VisibleInViewFilter(filterView_->id()).passes(e);
-    return isThere && isBuilt(e, when_.phase, when_.option);  // grids and levels go on for ever
+  if (filterView_) {                                                   // it shows parts of what is divided
+    const bool isThere = cast<DatumPlane>(&e) ? filterView_->shows(e)  // grids and levels go on for ever
+                                              : VisibleInViewFilter(filterView_->id()).passes(e) || storey_.holds(e);
+    return isThere && isBuilt(e, when_.phase, when_.option);
   }
   if (e.getCategoryId() == ElementId(BuiltInCategory::OST_Parts)) return false;  // else that itself
   const ElementId last = AllProjectPhases::getLastPhaseId(document_);

@@ -11,10 +11,9 @@
 #include "engine/ifcexchange/store/measures.h"
 #include "engine/ifcexchange/store/placements.h"
 #include "engine/solids/graphics.h"
+#include "engine/views/StoreyOfPlan.h"
 
 namespace Vantrel::Engine {
-
-class DBView;
 
 inline constexpr const char* kNamelessBuilding = "Building";
 
@@ -38,6 +37,7 @@ class ExporterIFC : public ReferenceableClass {
   ADocument& document_;
   const IFCExportOptions options_;
   const DBView* const filterView_;
+  const StoreyOfPlan storey_;  // when that is a floor plan
   const Standpoint when_;
   const IFCKinds kinds_;
   const double scale_;
@@ -57,7 +57,7 @@ class ExporterIFC : public ReferenceableClass {
   void addBuilding();
   void addStoreys();
 public:
-  // A filter view: only what that shows is exported.
+  // A filter view: only what that shows is exported; of a floor plan, its whole storey.
   ExporterIFC(ADocument& document, const IFCExportOptions& options, const DBView* filterView);
   ADocument& document() const { return document_; }
   IFCFileOwner& file() { return file_; }

@@ -29,6 +29,7 @@ ExporterIFC::ExporterIFC(ADocument& document, const IFCExportOptions& options, c
     : document_(document),
       options_(options),
       filterView_(filterView),
+      storey_(filterView),
       when_(filterView ? standpointOf(*filterView) : Standpoint()),
       kinds_(document, options.familyMappingFile),
       scale_(linearScaleOf(document)) {

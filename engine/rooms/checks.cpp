@@ -1,9 +1,11 @@
 // What nobody can have meant of a room: that nothing encloses it, that it lies where another one does, that its name
 // stands in another one, that it has no height, or the number of another one.
+#include <map>
 #include <set>
 #include "engine/checks/warnings.h"
 #include "engine/document/numbers.h"
 #include "engine/links/TxlLink.h"
+#include "engine/rooms/movedWalls.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/rooms/RoomTag.h"
 #include "engine/sketches/CurveElem.h"
@@ -33,23 +35,18 @@ bool mayHaveMovedBounds(const ADocument& document) {
     return asked && (c.added || c.deleted || c.fields & asked);
   });
 }
-std::vector<MovedBound> findMovedBounds(ADocument& document) {
+std::vector<MovedBound> findMovedBounds(const std::vector<Changed>& changes) {
   std::vector<MovedBound> all;
   const auto add = [&](const Element* e) {
     if (cast<TxlLinkInstance>(e) || cast<TxlLinkSymbol>(e))
       all.push_back({{{-geo::kFarthest, -geo::kFarthest}, {geo::kFarthest, geo::kFarthest}}, Heights::all()});
-    if (!e || !RoomBounds::canBound(*e)) return;
-    const auto* wall = cast<VWall>(e);
-    const auto* line = cast<CurveElem>(e);
-    const CurvePtr curve = wall ? wall->axis : line ? line->curve : CurvePtr();
+    const CurvePtr curve = MovedWalls::lineOf(e);
     if (!curve) return;
     const geo::Vec from = curve->from(), to = curve->to();
-    const double height = RoomBounds::heightOf(document, e->levelId);
     all.push_back({{{std::min(from.x, to.x), std::min(from.y, to.y)}, {std::max(from.x, to.x), std::max(from.y, to.y)}},
-                   wall ? Heights{from.z + wall->baseOffset, from.z + wall->baseOffset + wall->height}
-                        : Heights{height, height}});
+                   MovedWalls::heightsOf(*e, *curve)});
   };
-  for (const Changed& c : document.changedSince(0)) add(c.before), add(c.now);
+  for (const Changed& c : changes) add(c.before), add(c.now);
   return all;
 }
 
@@ -58,6 +55,8 @@ class RoomTroubles {
   ADocument& document_;
   std::set<std::pair<const PlanTopology*, int>> told_;  // once for each circuit, and for each room that has none
   std::set<ElementId> asked_;                           // whose tags were looked at
+  const std::vector<Changed> changes_;
+  std::map<const PlanTopology*, MovedWalls> moved_;
 
   // Nothing stands between a room and what has moved.
   static bool sees(const PlanTopology& plan, Vec2 from, const geo::Box2& box) {
@@ -70,7 +69,8 @@ class RoomTroubles {
     return true;
   }
 
-  // Who moves a wall past the name of a room leaves that in the next one. With a leader it may stand anywhere.
+  // Who moves a wall past the name of a room leaves that in the next one. With a leader it may stand anywhere; so may
+  // that of a closet, which has no room for it.
   void tellOfTags(const PlanTopology& plan, const RoomElem& room, int circuit) {
     using RoomFailures = BuiltInFailures::RoomFailures;
     static const FailureDefinitionId* const outside[]{
@@ -82,14 +82,16 @@ class RoomTroubles {
       const Vec2 at = flat(geo::toVec(tag->point));
       if (tag->hasLeader || !paper || std::abs(paper->z().z) < 0.5) continue;
       const Circuit* there = plan.at(at);  // none: it lies on a column, or in a wall
-      if (there ? there->id != circuit : !geo::contains({plan.find(circuit)->region.outer, {}}, at))
-        lost.push_back(tag->id());
+      if (there ? there->id == circuit : geo::contains({plan.find(circuit)->region.outer, {}}, at)) continue;
+      const MovedWalls& moved = moved_.try_emplace(&plan, changes_, plan.getHeight()).first->second;
+      if (moved.haveComeBetween(room, *tag)) lost.push_back(tag->id());
     }
     if (!lost.empty()) document_.postFailure(FailureMessage(*outside[int(room.kind)]).setFailingElements(lost));
   }
 
 public:
-  explicit RoomTroubles(ADocument& document) : document_(document) {}
+  explicit RoomTroubles(ADocument& document) : document_(document), changes_(document.changedSince(0)) {}
+  const std::vector<Changed>& changes() const { return changes_; }
 
   void tell(const PlanTopology& plan, ElementId id) {
     using RoomFailures = BuiltInFailures::RoomFailures;
@@ -129,13 +131,15 @@ public:
 }  // namespace
 
 static void checkPlaces(ADocument& document) {
+  const std::vector<ElementId> rooms = idsOfChanged(
+      document, fieldsIn<RoomElem, &RoomElem::isPlaced, &RoomElem::point, &RoomElem::levelId>);
+  const bool mayBeMoved = document.only<RoomElem>() && mayHaveMovedBounds(document);
+  if (rooms.empty() && !mayBeMoved) return;
   RoomTroubles troubles(document);
   PlanTopologies& plans = document.overview<PlanTopologies>();
-  for (const ElementId id :
-       idsOfChanged(document, fieldsIn<RoomElem, &RoomElem::isPlaced, &RoomElem::point, &RoomElem::levelId>))
-    troubles.tell(plans.of(document.at<RoomElem>(id).getPlanKey()), id);
-  if (!document.only<RoomElem>() || !mayHaveMovedBounds(document)) return;
-  const std::vector<MovedBound> moved = findMovedBounds(document);
+  for (const ElementId id : rooms) troubles.tell(plans.of(document.at<RoomElem>(id).getPlanKey()), id);
+  if (!mayBeMoved) return;
+  const std::vector<MovedBound> moved = findMovedBounds(troubles.changes());
   if (moved.empty()) return;
   const auto concerns = [&](const PlanKey& key) {
     const double height = RoomBounds::heightOf(document, key.levelId);

@@ -46,7 +46,7 @@ static bool belongsElsewhere(const Element& e, const DBView& view) {
 bool DBView::canShow(const Element& e) const {
   if (belongsElsewhere(e, *this) || OnPaper::find(e)) return false;
   if (ShownShapes::isOfAnalysis(e)) return bool(shapeNow(e));
-  if (e.canBeMoved() || e.canBeInDesignOption()) return true;
+  if (e.canBeMoved() || e.canBeInDesignOption() || e.knowsPhases()) return true;
   bool belongs = &e.getWhole() != &e;  // or hangs on something, as a moulding
   if (!belongs) eachSupport(e, [&](const Element&) { belongs = true; });
   return belongs && ShownShapes::mayShow(e);
@@ -447,6 +447,16 @@ bool DBView::reaches(const Look& aimed, const geo::Outline& box) const {
          seen->min.y < crop.max.get_Y();
 }
 
+// Rooms on their level, also lift pits below that.
+static void addRooms(const DBView& plan, Arr<ElementId>& reached) {
+  const int before = reached.size();
+  for (const BuiltInCategory kind : {BuiltInCategory::OST_Rooms, BuiltInCategory::OST_MEPSpaces})
+    for (const ElementId id : ElementTable::merge(plan.document().elements().listsOf(kind)))
+      if (const Element* room = plan.document().find(id); room && room->levelId == plan.getGenElemId())
+        if (!std::binary_search(reached.begin(), reached.begin() + before, id)) reached.appendOne(id);
+  if (reached.size() > before) std::sort(reached.begin(), reached.end());
+}
+
 Arr<ElementId> DBView::findReached(double away) const {
   const Look aimed = getAim();
   const auto find = [&](const Look& look) {
@@ -464,6 +474,7 @@ Arr<ElementId> DBView::findReached(double away) const {
     const Element* e = next < found.size() && found[next] == id ? nullptr : document().find(id);
     if (!e || deeperInPlans(aimed, builtAs(*e)) > 0) all.appendOne(id);
   }
+  addRooms(*this, all);
   return all;
 }
 

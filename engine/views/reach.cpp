@@ -1,10 +1,7 @@
 #include "engine/views/reach.h"
-#include <algorithm>
-#include <map>
+#include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
-#include "engine/document/places.h"
 #include "engine/elements/shapes.h"
-#include "engine/families/FamilyInstance.h"
 #include "engine/solids/extent.h"
 #include "engine/views/DBView.h"
 #include "engine/views/reachedSymbols.h"
@@ -15,12 +12,8 @@ namespace Vantrel::Engine {
 using geo::Vec;
 using enum BuiltInCategory;
 
-static bool isAnyOf(std::initializer_list<BuiltInCategory> all, ElementId category) {
-  return std::ranges::any_of(all, [&](BuiltInCategory c) { return category == c; });
-}
-
-ElementId builtAs(const Element& e) {
-  constexpr int kMostTimes = 10;  // it was divided
+const Element& originalOf(const Element& e) {
+  constexpr int kMostTimes = 10;
   const Element* original = &e;
   for (int i = 0; i < kMostTimes && original->getCategoryId() == OST_Parts; ++i) {
     const Element* source = nullptr;
@@ -30,16 +23,70 @@ ElementId builtAs(const Element& e) {
     if (!source) break;
     original = source;
   }
-  return ShownShapes::shownAs(*original);
+  return *original;
 }
+ElementId builtAs(const Element& e) { return ShownShapes::shownAs(originalOf(e)); }
+
+// --- places
+
+// What a curtain system on faces consists of: itself it has no box.
+static void addParts(const Element& whole, geo::Extent& box, int depth = 0) {
+  constexpr int kDeepest = 2;  // its grids, and their panels
+  const auto isPart = [](const Field& link) { return link.traits.link == Link::PartOf; };
+  if (depth < kDeepest)
+    whole.document().elements().eachUser(
+        whole.id(), nullptr, [&](const Element& e) { return std::ranges::any_of(e.getRuntimeClass().uses, isPart); },
+        [&](const Element& e, const Field& link) {
+          if (!isPart(link) || e.getCategoryId() == OST_CurtainWallMullions) return;  // these lie on its edge
+          if (const geo::Extent own = e.getExtent(); !own.isEmpty()) box.add(own.min), box.add(own.max);
+          else addParts(e, box, depth + 1);
+        });
+}
+// What has no box lies where its curve does, as the line of a sketch; with what it is part of, as a line of a curtain
+// grid; or between its levels, as a shaft. Empty: it may be anywhere.
+static geo::Outline findPlace(const Element& e, int depth) {
+  constexpr double far = geo::kFarthest;
+  constexpr int kDeepest = 4;
+  geo::Extent box = e.getExtent();
+  if (!box.isEmpty() || depth > kDeepest) return box;
+  if (depth == 0 && e.knowsPhases()) addParts(e, box);
+  if (!box.isEmpty()) return box;
+  if (const CurvePtr& curve = e.getCurve()) {
+    if (curve->isBound()) box.add(*curve);
+    return box;
+  }
+  const auto eachUsed = [&](auto wanted, auto f) {
+    for (const Field& link : e.getRuntimeClass().links)
+      if (wanted(link))
+        link.eachId(e, [&](ElementId id) {
+          if (const Element* used = e.document().find(id)) f(*used);
+        });
+  };
+  eachUsed([](const Field& link) { return link.traits.link == Link::PartOf; },
+           [&](const Element& whole) {
+             if (const geo::Outline place = findPlace(whole, depth + 1); !place.isEmpty())
+               box.add(place.min), box.add(place.max);
+           });
+  const auto addLevel = [&](const Element& level) {
+    const double height = static_cast<const Level&>(level).elevation;
+    box.add(geo::Vec{-far, -far, height}), box.add(geo::Vec{far, far, height + geo::kShortCurve});
+  };
+  if (box.isEmpty())
+    eachUsed([](const Field&) { return true; },
+             [&](const Element& used) {
+               if (cast<Level>(&used)) addLevel(used);
+             });
+  if (cast<Level>(&e)) addLevel(e);
+  return box;
+}
+geo::Outline placeOf(const Element& e) { return findPlace(e, 0); }
 
 // --- storeys
 
 static bool isPlan(const Look& look) { return look.cuts && look.plane.z().z >= 0.999; }
+bool looksDown(const Look& look) { return isPlan(look) && !look.mirrored; }
 
-bool showsFraming(const Look& look, ElementId category) {
-  return isPlan(look) && !look.mirrored && category == OST_StructuralColumns;
-}
+bool showsFraming(const Look& look, ElementId category) { return looksDown(look) && category == OST_StructuralColumns; }
 
 double deeperInPlans(const Look& look, ElementId category) {
   if (!isPlan(look)) return 0;
@@ -47,7 +94,8 @@ double deeperInPlans(const Look& look, ElementId category) {
   if (look.mirrored) return isSlab ? 0 : -2 * geo::kSag;
   if (showsFraming(look, category)) return 2 * geo::kSag;
   const bool carries = isAnyOf(
-      {OST_Walls, OST_StackedWalls, OST_Columns, OST_CurtainWallPanels, OST_CurtainWallMullions}, category);
+      {OST_Walls, OST_StackedWalls, OST_Columns, OST_Curtain_Systems, OST_CurtainWallPanels, OST_CurtainWallMullions},
+      category);
   return isSlab ? kBeside : carries ? -2 * geo::kSag : 0;
 }
 
@@ -56,111 +104,18 @@ static bool isRoom(ElementId category) { return isAnyOf({OST_Rooms, OST_MEPSpace
 static bool isRoomBelow(const Look& look, ElementId category, const geo::Outline& seen) {
   return isRoom(category) && seen.min.z < -look.symbolDepth && seen.max.z <= 0;
 }
+// On the plan of its own level it always is, also a lift pit that lies below that.
+static bool isRoomOf(const DBView& plan, const Look& look, const Element& e, ElementId category) {
+  return isRoom(category) && looksDown(look) && &e.document() == &plan.document() && e.levelId == plan.getGenElemId();
+}
 // A section box around a storey has the same rooms as its plan.
-static bool isRoomBelow(const geo::BoundedSpace& storey, ElementId category, const geo::Outline& box) {
+static bool isRoomBelow(const geo::BoundedSpace& storey, const Element& e, ElementId category,
+                        const geo::Outline& box) {
   constexpr double kUsualCut = 4;  // of plans
-  return isRoom(category) && storey.trf.z.z > 0.999 && box.min.z < storey.min.z - geo::kSag &&
-         box.max.z <= storey.min.z + kUsualCut;
-}
-
-// Calls f(corners) for the triangles that a view shows of an element from above or below. Meshes stay with their
-// solids.
-template<class F> static void eachLevelTriangle(const DBView& view, const Element& e, F f) {
-  geo::RepPtr shape;
-  tryToDraw(e, [&] { shape = e.getShapeIn(view); });
-  if (!shape) return;
-  geo::eachPiece(*shape, geo::Wanted{view.detailLevel}, [&](const geo::Node& piece, const geo::Trf& placed) {
-    const auto* solid = std::get_if<geo::SolidPtr>(&piece.shape);
-    for (int face = 0; solid && face < (*solid)->faces(); ++face) {
-      const geo::Mesh mesh = geo::transformed((*solid)->mesh(face, geo::kSag), placed);
-      for (const std::array<int, 3>& triangle : mesh.triangles) {
-        std::array<Vec, 3> corners;
-        for (std::size_t i = 0; i < 3; ++i) corners[i] = mesh.points[std::size_t(triangle[i])];
-        if (std::abs(cross(corners[1] - corners[0], corners[2] - corners[0]).z) > 1e-9) f(corners);
-      }
-    }
-  });
-}
-using Triangles = std::vector<std::array<Vec, 3>>;
-
-namespace {
-// Of what lies on columns: one floor covers hundreds, and to cut it into triangles takes as long as all else.
-class Lids final : public Overview {
-  std::map<std::pair<ElementId, ElementId>, Triangles> known_;  // by view and element, until anything changes
-public:
-  explicit Lids(ADocument&) {}
-  void changed(const Element&) override { known_.clear(); }
-  void gone(const Element&) override { known_.clear(); }
-  void reshaped(ElementId) override { known_.clear(); }
-  const Triangles& of(const DBView& view, const Element& e) {
-    const auto [place, isNew] = known_.try_emplace({view.id(), e.id()});
-    if (isNew) eachLevelTriangle(view, e, [&](const auto& corners) { place->second.push_back(corners); });
-    return place->second;
-  }
-};
-}  // namespace
-
-// The height of a triangle above or below a point.
-static std::optional<double> heightAt(const std::array<Vec, 3>& triangle, const Vec& p) {
-  const auto& [a, b, c] = triangle;
-  const Vec ab = b - a, ac = c - a, ap = p - a;
-  const double whole = cross(ab, ac).z, v = cross(ap, ac).z / whole, w = cross(ab, ap).z / whole;
-  if (v < 0 || w < 0 || v + w > 1) return {};
-  return a.z + v * ab.z + w * ac.z;
-}
-// Whether some of it lies between a point and the height of the cut; what is above that is not there.
-static bool liesOver(const Triangles& triangles, const Vec& p, double cut) {
-  bool isBelow = false, isAbove = false;
-  for (const std::array<Vec, 3>& triangle : triangles)
-    if (const std::optional<double> height = heightAt(triangle, p)) {
-      isBelow = isBelow || *height <= cut;
-      isAbove = isAbove || *height > p.z - geo::kSag;
-    }
-  return isBelow && isAbove;
-}
-
-// Some points in the head of a column, beside its corners and between them.
-static std::vector<Vec> pointsInHead(const DBView& view, const Element& column, double height) {
-  constexpr std::size_t kEnough = 16;
-  std::vector<Vec> points;
-  eachLevelTriangle(view, column, [&](const std::array<Vec, 3>& corners) {
-    if (std::ranges::any_of(corners, [&](const Vec& p) { return p.z < height - geo::kSag; })) return;
-    const Vec middle = (corners[0] + corners[1] + corners[2]) / 3;
-    for (const Vec& corner : corners) points.push_back(corner + (middle - corner) * 0.05);
-  });
-  const std::size_t step = points.size() / kEnough + 1;
-  std::vector<Vec> some;
-  for (std::size_t i = 0; i < points.size(); i += step) some.push_back(points[i]);
-  return some;
-}
-// The same again, as in most buildings: no solid has to tell that.
-static bool standsOn(const Element& e, const Element& column) {
-  const auto *upper = cast<FamilyInstance>(&e), *lower = cast<FamilyInstance>(&column);
-  if (!upper || !lower || !(upper->typeId == lower->typeId)) return false;
-  const geo::Trf a = upper->getTrf(), b = lower->getTrf();
-  return geo::near(a.z, {0, 0, 1}) && geo::near(a.x, b.x) && geo::near(a.y, b.y) &&
-         geo::near({a.origin.x, a.origin.y, 0}, {b.origin.x, b.origin.y, 0}) && a.origin.z > b.origin.z + geo::kSag;
-}
-// A floor lies on its head, or the next column stands there: then nobody sees it from above.
-static bool isHeadCovered(const DBView& view, const Look& look, const Element& column, const geo::Outline& box) {
-  geo::Outline above = box;
-  above.min.z = box.max.z - geo::kSag;
-  above.max.z = look.plane.origin.z;
-  std::vector<const Element*> all;
-  for (const ElementId id : view.document().overview<Places>().findNear(above))
-    if (const Element* e = view.document().find(id); e && e != &column && ShownShapes::mayShow(*e)) all.push_back(e);
-  if (std::ranges::any_of(all, [&](const Element* e) { return standsOn(*e, column) && view.shows(*e); })) return true;
-  std::vector<Vec> open = pointsInHead(view, column, box.max.z);
-  if (open.empty()) return false;
-  // First what is small: a floor may have a thousand holes.
-  std::ranges::stable_partition(all, [](const Element* e) { return e->getCategoryId() == OST_StructuralColumns; });
-  for (const Element* e : all) {
-    if (open.empty()) break;
-    if (!view.shows(*e)) continue;
-    const Triangles& triangles = view.document().overview<Lids>().of(view, *e);
-    std::erase_if(open, [&](const Vec& p) { return liesOver(triangles, p, look.plane.origin.z); });
-  }
-  return open.empty();
+  if (!isRoom(category) || !(storey.trf.z.z > 0.999) || box.min.z >= storey.min.z - geo::kSag) return false;
+  const Level* own = e.document().find<Level>(e.levelId);
+  const bool isOfStorey = own && own->elevation >= storey.trf.point(storey.min).z - geo::kSag;
+  return !isOfStorey && box.max.z <= storey.min.z + kUsualCut;
 }
 
 // --- section boxes
@@ -204,7 +159,7 @@ static bool comesThrough(const geo::BoundedSpace& space, const geo::Outline& box
 static bool isLeftIn(const DBView& view, Look look, const Element& e, ElementId category, const geo::Outline& box) {
   const geo::Outline space{look.within->min, look.within->max}, own = seenFrom(*look.within, box);
   if (space.contains(own)) return true;
-  if (!overlap(space, own) || isRoomBelow(*look.within, category, own)) return false;
+  if (!overlap(space, own) || isRoomBelow(*look.within, e, category, own)) return false;
   if (comesThrough(*look.within, own) || &e.document() != &view.document()) return true;  // there it stands elsewhere
   look.level = view.detailLevel;
   look.within->min = look.within->min + Vec{geo::kShortCurve, geo::kShortCurve, geo::kShortCurve};
@@ -229,13 +184,12 @@ bool DBView::reaches(const Element& e, const geo::Outline& box) const {
   Look look = getAim();
   const ElementId as = builtAs(e);
   look.depth += deeperInPlans(look, as);
-  if (!reaches(look, box)) return false;
+  const bool isOwnRoom = isRoomOf(*this, look, e, as);
+  geo::Outline there = box;
+  if (isOwnRoom) there.max.z = std::max(box.max.z, getFrame().origin.z);
+  if (!reaches(look, there)) return false;
   if (look.within) return isLeftIn(*this, look, e, as, box);
-  if (!isPlan(look) || look.mirrored) return true;
-  const geo::Outline seen = seeBox(look, box);
-  const bool endsBelow = seen.max.z < -look.symbolDepth + 2 * geo::kSag;
-  return !isRoomBelow(look, as, seen) &&
-         !(endsBelow && showsFraming(look, as) && &e.document() == &document() && isHeadCovered(*this, look, e, box));
+  return isOwnRoom || !looksDown(look) || !isRoomBelow(look, as, seeBox(look, box));
 }
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,6 @@
 #include "engine/views/scans.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/IApplication.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/views/DBView.h"
 

@@ -1,22 +1,29 @@
 // Who is on a storey: the lists of its views, their pictures and their files say the same, and so do its rooms.
 #include "engine/drawing/draw.h"
+#include "engine/footings/ContFooting.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/slabs/Floor.h"
 #include "engine/views/takeScene.h"
 #include "engine/walls/StackedWallType.h"
 #include "engine/walls/VWall.h"
+#include "interface/DB/curtains/CurtainSystem.h"
+#include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/SpatialFilters.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/footings/ContFooting.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/parts/Part.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Area.h"
 #include "interface/DB/rooms/Room.h"
+#include "interface/DB/rooms/SpatialElementTag.h"
+#include "interface/DB/solids/Face.h"
 #include "interface/testing/frameModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -185,6 +192,10 @@ struct WhoIsHere : FrameModel {
     const auto plan = changed([&] { return create->NewViewPlan("Roof", roof, ViewPlanType::FloorPlan); });
     expectHere(plan, withFloors ? Ids() : storeys.back().posts);
   }
+  bool finds(const Ref<View>& view, ElementId id) {
+    const auto found = New<FilteredElementCollector>(document, view->get_Id())->ToElementIds();
+    return std::ranges::find(found, id) != found.end();
+  }
   std::vector<ElementId> roomsIn(const Ref<View>& view) {
     return New<FilteredElementCollector>(document, view->get_Id())
         ->OfCategory(BuiltInCategory::OST_Rooms)
@@ -290,6 +301,195 @@ TEST_F(WhoIsHere, HallsAreOnThePlansThatCutThem) {
     return std::pair(hall, create->NewViewPlan("Gallery", upper, ViewPlanType::FloorPlan));
   });
   EXPECT_EQ(roomsIn(plan), std::vector{hall->get_Id()});
+}
+
+// Rooms below their own level, as lift pits, are on its plan, with their names.
+TEST_F(WhoIsHere, PitsAreOnThePlanOfTheirLevel) {
+  struct Case {
+    double foot, top;
+  };
+  const auto [plan, lower] = changed([&] {
+    for (const double z : {-9, 0})
+      for (const auto& [from, to] : {std::pair(XYZ(0, 0, z), XYZ(9, 0, z)),
+                                     {{9, 0, z}, {9, 9, z}},
+                                     {{9, 9, z}, {0, 9, z}},
+                                     {{0, 9, z}, {0, 0, z}}})
+        create->NewWall(Line::get_Bound(from, to), wallType, level, 9, z, false, false);
+    return std::pair(create->NewViewPlan("Ground floor", level, ViewPlanType::FloorPlan),
+                     create->NewViewPlan("Cellar", create->NewLevel(-9), ViewPlanType::FloorPlan));
+  });
+  const Ref<Room> pit = changed([&] { return create->NewRoom(level, UV(4, 4)); });
+  const ElementId name = changed([&] { return create->NewRoomTag(pit, UV(4, 4), plan)->get_Id(); });
+  for (const Case& c : {Case{-5, 0}, {-8, -1}, {-5, 2}, {0, 9}}) {
+    SCOPED_TRACE(c.foot);
+    changed([&] { pit->set_BaseOffset(c.foot), pit->set_LimitOffset(c.top); });
+    EXPECT_EQ(roomsIn(plan), std::vector{pit->get_Id()});
+    EXPECT_TRUE(finds(plan, name));
+  }
+  EXPECT_TRUE(roomsIn(lower).empty());
+}
+
+// --- what lies upon others, or reaches through
+
+// The finish is a floor of its own. Whoever adds up floors counts what is walked on; the file has both.
+TEST_F(WhoIsHere, SlabsUnderTheirFinishCountOnce) {
+  const Ref<Level> upper = changed([&] { return create->NewLevel(10); });
+  const auto addFloor = [&](double left, double width, double above) {
+    const double right = left + width;
+    const auto floor = create->NewFloor(loopOf({{left, 0, 10}, {right, 0, 10}, {right, 20, 10}, {left, 20, 10}}),
+                                        first<FloorType>(), upper, false);
+    floor->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(above);
+    all.insert(floor->get_Id());
+    return floor->get_Id();
+  };
+  const auto [plan, seen] = changed([&] {
+    addFloor(0, 40, -0.1);
+    Ids seen{addFloor(0, 19, 0), addFloor(20, 20, 0)};  // with a sill between them
+    addFloor(50, 40, 0);
+    seen.insert(addFloor(50, 40, 0.1));
+    for (const double left : {100, 150}) seen.insert(addFloor(left, 40, -0.1));
+    seen.insert(addFloor(100, 10, 0));     // in the bath alone
+    seen.insert(addFloor(150, 40, -0.1));  // drawn twice
+    seen.insert(addFloor(200, 40, -3));    // one goes down to it
+    return std::pair(create->NewViewPlan("Upstairs", upper, ViewPlanType::FloorPlan), seen);
+  });
+  EXPECT_EQ(listed(plan), seen);
+  EXPECT_EQ(written(plan), all);
+}
+
+TEST_F(WhoIsHere, NotesOfColumnsStayWhenAFloorComes) {
+  const auto [plan, note] = changed([&] {
+    const auto plan = create->NewViewPlan("Framing", create->NewLevel(10), ViewPlanType::FloorPlan);
+    const auto ends = New<ReferenceArray>();
+    for (const double x : {5, 15}) {
+      const auto post = create->NewFamilyInstance({x, 5, 0}, columnType, level, StructuralType::Column);
+      all.insert(post->get_Id());
+      ends->Append(New<Reference>(post));
+    }
+    return std::pair(plan, create->NewDimension(plan, Line::get_Bound({5, 2, 10}, {15, 2, 10}), ends)->get_Id());
+  });
+  const auto expectNote = [&](bool areSeen) {
+    EXPECT_EQ(listed(plan), areSeen ? all : Ids());
+    EXPECT_TRUE(finds(plan, note));
+  };
+  expectNote(true);
+  changed([&] { beam({0, 5, 10}, {20, 5, 10}); });
+  expectNote(false);
+  model.undo();
+  expectNote(true);
+  changed([&] {
+    create->NewFloor(loopOf({{0, 0, 10}, {20, 0, 10}, {20, 9, 10}, {0, 9, 10}}), first<FloorType>(),
+                     as<Level>(document->get_Element(model.at<eng::DBView>(plan->get_Id()).getGenElemId())), false);
+  });
+  expectNote(false);
+}
+
+// Whoever exports storey by storey gets the whole building, and each thing once.
+TEST_F(WhoIsHere, FilesOfPlansHaveTheWholeStorey) {
+  const auto lampFamily = newFamily("Lamp");
+  in(lampFamily, [&] {
+    box(lampFamily, true, {-0.5, -0.5, 0}, {0.5, 0.5, 0});
+    lampFamily->get_FamilyManager()->NewType("A");
+  });
+  const auto lamp = type(changed([&] { return lampFamily->LoadFamily(document); }), "A");
+  const Ref<Level> upper = changed([&] {
+    model.edit(model.at<eng::FamilySymbol>(doorType->get_Id()))->height = 3;
+    return create->NewLevel(10);
+  });
+  std::map<ElementId, Ids> storeys;
+  for (const Ref<Level>& on : {level, upper})
+    changed([&] {
+      const double z = on->get_Elevation();
+      Ids& own = storeys[on->get_Id()];
+      const auto wall = create->NewWall(Line::get_Bound({0, 0, z}, {20, 0, z}), wallType, on, 10, 0, false, false);
+      const auto window = create->NewFamilyInstance({9, 0, z}, doorType, wall, on, StructuralType::NonStructural);
+      model.edit(model.at<eng::FamilyInstance>(window->get_Id()))->sill = 6;
+      const auto floor = create->NewFloor(loopOf({{0, 0, z}, {20, 0, z}, {20, 9, z}, {0, 9, z}}), first<FloorType>(),
+                                          on, false);
+      const auto girder = create->NewFamilyInstance(Line::get_Bound({0, 4, z - 1.5}, {20, 4, z - 1.5}), beamType, on,
+                                                    StructuralType::Beam);
+      for (const Ref<Element>& e : std::vector<Ref<Element>>{wall, window, floor, girder}) own.insert(e->get_Id());
+      own.insert(create->NewFamilyInstance({5, 5, z + 8.5}, lamp, StructuralType::NonStructural)->get_Id());
+    });
+  for (const auto& [id, own] : storeys) all.insert(own.begin(), own.end());
+  for (const Ref<Level>& on : {level, upper}) {
+    const Ids& own = storeys[on->get_Id()];
+    const auto [plan, ceiling] = changed([&] {
+      return std::pair(create->NewViewPlan(on->get_Name() + " whole", on, ViewPlanType::FloorPlan),
+                       create->NewViewPlan(on->get_Name() + " above", on, ViewPlanType::CeilingPlan));
+    });
+    EXPECT_EQ(written(plan), own);
+    EXPECT_EQ(written(ceiling), listed(ceiling));
+    const ElementId hidden = *own.rbegin();  // the lamp
+    changed([&] { model.edit(model.at<eng::DBView>(plan->get_Id()))->hide(hidden, true); });
+    EXPECT_FALSE(written(plan).contains(hidden));
+    changed([&] {
+      const auto edge = New<BoundingBoxXYZ>();
+      edge->set_Min({100, 100, -9}), edge->set_Max({120, 120, 9});
+      plan->set_CropBox(edge), plan->set_CropBoxActive(true);
+    });
+    EXPECT_EQ(written(plan), Ids()) << "it is cropped";
+  }
+}
+
+// They follow their hosts, and cannot be moved by themselves.
+TEST_F(WhoIsHere, FootingsAndGlassOnFacesAreInListsAndFiles) {
+  const auto [space, plan, upper] = changed([&] {
+    return std::tuple(create->NewView3D({0.1, 0.2, -1}),
+                      create->NewViewPlan("Ground floor", level, ViewPlanType::FloorPlan), create->NewLevel(10));
+  });
+  Ids ground;
+  for (const Ref<Level>& on : {level, upper}) {
+    const double z = on->get_Elevation();
+    const auto wall = changed([&] {
+      return create->NewWall(Line::get_Bound({0, 0, z}, {20, 0, z}), wallType, on, 9, 0, false, false);
+    });
+    changed([&] {
+      const auto sides = HostObjectUtils::GetSideFaces(wall, ShellLayerType::Exterior);
+      const auto faces = New<FaceArray>();
+      faces->Append(as<Face>(wall->GetGeometryObjectFromReference(sides[0])));
+      const auto type = *document->get_CurtainSystemTypes()->begin();
+      all.insert(create->NewCurtainSystem(faces, type)->get_Id());
+      if (on == level) all.insert(create->NewFoundationWall(first<ContFootingType>(), wall)->get_Id()), ground = all;
+    });
+  }
+  EXPECT_EQ(listed(space), all);
+  EXPECT_EQ(written(space), all);
+  EXPECT_EQ(listed(plan), ground);
+  EXPECT_EQ(written(plan), ground);
+}
+
+// Their drains reach down through the floor: they are nothing of the storey below.
+TEST_F(WhoIsHere, BathsAreOnTheirOwnStorey) {
+  const auto bathFamily = newFamily("Bath", BuiltInCategory::OST_PlumbingFixtures);
+  in(bathFamily, [&] {
+    box(bathFamily, true, {-1, -2, 0}, {1, 2, 0}, {0, 0, 1}, 2);
+    box(bathFamily, true, {-0.1, -0.1, 0}, {0.1, 0.1, 0}, {0, 0, 1}, -0.17);
+    bathFamily->get_FamilyManager()->NewType("A");
+  });
+  const auto bath = type(changed([&] { return bathFamily->LoadFamily(document); }), "A");
+  std::vector<Ref<Level>> levels{level};
+  changed([&] { levels.push_back(create->NewLevel(9)), levels.push_back(create->NewLevel(18)); });
+  for (std::size_t i = 0; i < 2; ++i) {
+    const double z = levels[i]->get_Elevation();
+    changed([&] {
+      all.insert(create->NewFamilyInstance({5, 5, z}, bath, levels[i], StructuralType::NonStructural)->get_Id());
+    });
+  }
+  for (std::size_t i = 0; i < 2; ++i) {
+    const double z = levels[i]->get_Elevation();
+    const auto [ceiling, space] = changed([&] {
+      const auto space = create->NewView3D({0.1, 0.2, -1});
+      const auto edges = New<BoundingBoxXYZ>();
+      edges->set_Min({-5, -5, z}), edges->set_Max({30, 20, z + 9});
+      space->set_SectionBox(edges);
+      return std::pair(create->NewViewPlan(levels[i]->get_Name() + " above", levels[i], ViewPlanType::CeilingPlan),
+                       space);
+    });
+    const ElementId own = i == 0 ? *all.begin() : *all.rbegin();
+    EXPECT_EQ(listed(space), Ids{own});
+    EXPECT_EQ(listed(ceiling), Ids());
+  }
 }
 
 TEST_F(WhoIsHere, RoomsNeverClash) {
