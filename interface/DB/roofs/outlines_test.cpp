@@ -95,3 +95,59 @@ TEST_F(RoofOutlines, AreTheSameInLinks) {
   }
   std::filesystem::remove(path);
 }
+
+// How much of a line in the model some line of the picture runs along.
+static double drawnAlong(const eng::Scene& scene, const eng::geo::Vec& from, const eng::geo::Vec& to) {
+  const auto onPaper = [&](const eng::geo::Vec& p) {
+    const eng::geo::Vec seen = scene.look.see(p);
+    return scene.look.onPaper(eng::geo::Vec2{seen.x, seen.y});
+  };
+  constexpr int kPoints = 200;
+  const eng::Drawing picture = eng::draw(scene);
+  const eng::geo::Vec2 start = onPaper(from), way = onPaper(to) - start;
+  const double length = eng::geo::length(way);
+  std::array<bool, kPoints> areDrawn{};
+  for (const eng::Drawing::Item& item : picture.items)
+    for (int i = item.first; i < item.last && item.kind == eng::Drawing::Kind::Lines; ++i) {
+      const auto path = picture.path(i);
+      for (std::size_t k = 1; k < path.size(); ++k) {
+        const eng::geo::Vec2 a = path[k - 1] - start, b = path[k] - start;
+        if (std::abs(cross(way, a)) + std::abs(cross(way, b)) > 1e-5 * length) continue;
+        const auto [low, high] = std::minmax({dot(a, way) / length / length, dot(b, way) / length / length});
+        for (int p = 0; p < kPoints; ++p)
+          areDrawn[std::size_t(p)] |= low <= (p + 0.5) / kPoints && (p + 0.5) / kPoints <= high;
+      }
+    }
+  return double(std::ranges::count(areDrawn, true)) / kPoints * distance(from, to);
+}
+
+// A house of two storeys without a roof, with a balcony over a part of its front. Whether its walls end at the storey
+// or go through, they have a line where they come out of the floor, and none where nothing stands before them.
+TEST_F(RoofOutlines, AreClosedAtBalconies) {
+  for (const bool isSplit : {false, true}) {
+    document = newProject();
+    level = first<Level>();
+    eng::ADocument& model = document->native();
+    changed([&] {
+      const ElementId upper = eng::Level::create(model, 10);
+      const eng::geo::Vec corners[]{{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
+      for (std::size_t i = 0; i < 4; ++i)
+        for (const bool isUpper : {false, true}) {
+          if (isUpper && !isSplit) continue;
+          const eng::geo::Vec up{0, 0, isUpper ? 10.0 : 0};
+          eng::VWall::create(
+              model, {eng::geo::Curve::line(corners[i] + up, corners[(i + 1) % 4] + up), isSplit ? 10.0 : 20.0, 0},
+              *model.only<eng::WallType>(), isUpper ? upper : level->get_Id(), false, false);
+        }
+      const eng::geo::Vec floor[]{{0, 0, 0},  {10, 0, 0}, {10, -6, 0}, {20, -6, 0},
+                                  {20, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
+      eng::Floor::create(model, eng::geo::CurveLoop::polygon(floor).curves, *model.only<eng::FloorAttributes>(), upper,
+                         0, false);
+    });
+    const double half = model.only<eng::WallType>()->getWidth() / 2;
+    const eng::Scene scene = seenFrom({1, 4, -4});
+    EXPECT_NEAR(drawnAlong(scene, {10, -half, 10}, {20, -half, 10}), 10, 0.1) << isSplit;
+    EXPECT_NEAR(drawnAlong(scene, {1, -half, 10}, {9, -half, 10}), 0, 0.1) << isSplit;
+    EXPECT_NEAR(drawnAlong(scene, {6, 20 - half, 10}, {24, 20 - half, 10}), 18, 0.1) << isSplit << ", inside";
+  }
+}
