@@ -1,5 +1,5 @@
 // Draws a set of each model that is opened: a sheet for each storey and one of the building in space, in one PDF beside
-// the model. draw_sets does so with many.
+// the model: house.pdf, and house.ifc.pdf of an IFC file. draw_sets does so with many.
 #include <tarsil/Creation.h>
 #include <tarsil/DB.h>
 #include <tarsil/DB/Events.h>
@@ -10,6 +10,11 @@
 using namespace Vantrel::Tarsil;
 using namespace models;
 using namespace Vantrel::Tarsil::DB;
+
+// Two models of one name may lie in a folder.
+static std::filesystem::path setOf(std::filesystem::path model) {
+  return model.extension() == ".tarsil" ? model.replace_extension(".pdf") : model += ".pdf";
+}
 
 static void drawSet(const Ref<Document>& document, const std::filesystem::path& model) {
   const auto sheets = New<ViewSet>();
@@ -31,7 +36,7 @@ static void drawSet(const Ref<Document>& document, const std::filesystem::path& 
   printer->set_PrintRange(PrintRange::Select);
   printer->get_ViewSheetSetting()->get_CurrentViewSheetSet()->set_Views(sheets);
   printer->set_CombinedFile(true);
-  printer->set_PrintToFileName(std::filesystem::path(model).replace_extension(".pdf").string());
+  printer->set_PrintToFileName(setOf(model).string());
   printer->SubmitPrint();
   std::printf("%s: %d sheets\n", model.filename().c_str(), sheets->get_Size());
 }

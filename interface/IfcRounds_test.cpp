@@ -343,42 +343,71 @@ TEST_F(ShapesInRounds, WallsAreSplitByStoreys) {
   EXPECT_EQ(heights.count(12), 4u);
 }
 
-// What ended at a level, or under the slab there, goes up with it as it did before.
+// What ends at a level, or under a floor or a beam that belongs to one, goes up with it. A garage beside the house that
+// is as high as the rooms in it stays, and so does a partition that ends below the ceiling.
 TEST_F(ShapesInRounds, StoreysCanBecomeHigher) {
   eng::ADocument& model = document->native();
+  const auto load = [&](const char* family, const char* name) {
+    Ref<FamilySymbol> type;
+    document->LoadFamilySymbol(family, name, type);
+    return type;
+  };
+  double under = 0, underBeam = 0;
+  std::multiset<long> before, after;  // tops, in hundredths of a foot
+  const auto expect = [&](double top, double rise) {
+    before.insert(std::lround(top * 100)), after.insert(std::lround((top + rise) * 100));
+  };
   changed([&] {
     const ElementId upper = eng::Level::create(model, 10);
-    double y = 0;
-    for (const double under : {0.0, 0.75}) {
-      const auto wall = model.edit(*eng::cast<eng::VWall>(&newWall({500, y, 0}, {520, y, 0})->native()));
-      wall->topLevelId = upper, wall->topOffset = -under;
-      y += 10;
+    const auto& floor = model.at<eng::Floor>(
+        eng::Floor::create(model, rectangle(500, 0), *model.only<eng::FloorAttributes>(), upper, 0, false));
+    under = 10 - floor.getThickness();
+    const auto beam = document->get_Create()->NewFamilyInstance(
+        Line::get_Bound({600, 0, 10}, {620, 0, 10}), load("Timber beam", "6 x 12 in"),
+        wrap<Level>(&model.at<eng::Level>(upper)), Structure::StructuralType::Beam);
+    model.regenerate();
+    underBeam = beam->native().getSideAt({610, 0, 0}, false)->origin.z;
+    const struct {
+      double x, y, top;
+      bool goesUp;
+    } walls[]{{500, 2, 10, true}, {500, 4, under, true}, {500, 6, 7, false}, {500, 8, under - 0.25, false},
+              {540, 2, 10, true}, {540, 4, under, false}};
+    for (const auto& [x, y, top, goesUp] : walls) {
+      model.edit(*eng::cast<eng::VWall>(&newWall({x + 2, y, 0}, {x + 18, y, 0})->native()))->height = top;
+      expect(top, goesUp);
     }
-    model.edit(*eng::cast<eng::VWall>(&newWall({500, y, 0}, {520, y, 0})->native()))->height = 7;
-    Ref<FamilySymbol> type;
-    document->LoadFamilySymbol("Rectangular concrete column", "12 x 24 in", type);
-    const auto column = document->get_Create()->NewFamilyInstance({500, 40, 0}, type, level,
-                                                                  Structure::StructuralType::Column);
-    model.edit(*eng::cast<eng::FamilyInstance>(&column->native()))->top = eng::TopLevel{upper, -0.75};
+    const struct {
+      XYZ at;
+      double top;
+      bool goesUp;
+    } columns[]{{{510, 12, 0}, under, true}, {{550, 12, 0}, under, false}, {{610, 0, 0}, underBeam, true}};
+    for (const auto& [at, top, goesUp] : columns) {
+      const auto column = document->get_Create()->NewFamilyInstance(
+          at, load("Rectangular concrete column", "12 x 24 in"), level, Structure::StructuralType::Column);
+      model.edit(*eng::cast<eng::FamilyInstance>(&column->native()))->top = eng::TopLevel{level->get_Id(), top};
+      expect(top, goesUp);
+    }
   });
   const std::string folder = testing::TempDir(), name = "higher" + std::to_string(getpid());
   ASSERT_TRUE(document->Export(folder, name, New<IFCExportOptions>()));
   document = application->OpenIFCDocument(folder + name + ".ifc");
   std::filesystem::remove(folder + name + ".ifc");
   const auto tops = [&] {
-    std::multiset<double> all;
-    const auto add = [&](const eng::Element& e) { all.insert(std::round(e.getExtent().max.z * 100) / 100); };
+    std::multiset<long> all;
+    const auto add = [&](const eng::Element& e) { all.insert(std::lround(e.getExtent().max.z * 100)); };
     document->native().each<eng::VWall>(add);
-    document->native().each<eng::FamilyInstance>(add);
+    document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+      if (e.top) add(e);
+    });
     return all;
   };
-  EXPECT_EQ(tops(), (std::multiset<double>{7, 9.25, 9.25, 10}));
+  EXPECT_EQ(tops(), before);
   changed([&] {
     document->native().each<eng::Level>([&](const eng::Level& l) {
       if (l.elevation > 9) document->native().edit(l)->elevation = 11;
     });
   });
-  EXPECT_EQ(tops(), (std::multiset<double>{7, 10.25, 10.25, 11}));
+  EXPECT_EQ(tops(), after);
 }
 
 // Rooms that end at the ridge, with all that bounds them.

@@ -11,6 +11,7 @@
 
 namespace Vantrel::Engine {
 
+// A later version may add tables, and changes none of these: so this one knows its files.
 static constexpr const char* kTables[] = {
     "CREATE TABLE document(format INTEGER, next INTEGER, identity BLOB, episodes BLOB, digest BLOB)",
     "CREATE TABLE class(id INTEGER PRIMARY KEY, name BLOB, fields BLOB)",
@@ -232,6 +233,15 @@ static bool holdsSomethingElse(const std::string& path) {
   return file.read(found, sizeof found) && std::string_view(found, sizeof found) != begin;
 }
 
+static bool isOfLaterVersion(const std::string& path) {
+  try {
+    DocumentFile::requireTables(Database::ofFile(path));
+    return false;
+  } catch (const NewerFile&) { return true; } catch (const IOException&) {
+    return false;
+  }
+}
+
 // Another program may have the same document open, and others may write in its folder. Asked while nobody else can
 // write the file.
 void DocumentFile::requireUnchanged(const ADocument& document) {
@@ -240,7 +250,9 @@ void DocumentFile::requireUnchanged(const ADocument& document) {
   };
   if (followLinks(document.file.path) != document.file.place)
     refuse("The path " + document.file.path + " has been led to another file");
-  const std::string found = stateOf(document.file.path);  // empty: it is gone, or holds no sound document
+  const std::string found = stateOf(document.file.path);  // empty: it is gone, or holds no document that we can read
+  if (found.empty() && isOfLaterVersion(document.file.path))
+    refuse("A later version has saved the file " + document.file.path);
   if (found.empty() && holdsSomethingElse(document.file.path))
     refuse("Somebody has put another file in the place of " + document.file.path);
   if (!found.empty() && found != document.file.state) refuse("Somebody else has saved the file " + document.file.path);
@@ -296,13 +308,19 @@ void DocumentFile::openImage(ADocument& document, const std::string& image) {
   read(document, db);
 }
 
+// All of ours are there, and others beside them.
+static bool isOfLaterVersion(const std::vector<std::string>& tables) {
+  return std::ranges::all_of(kTables, [&](const char* own) { return std::ranges::count(tables, own) == 1; });
+}
 void DocumentFile::requireTables(const Database& db) {
   std::vector<std::string> tables;
   for (Statement table(db, "SELECT sql FROM main.sqlite_schema"); table.step();) tables.emplace_back(table.bytes(0));
   const auto own = tables.begin() + std::ptrdiff_t(std::min(tables.size(), std::size(kTables)));
   if (!std::equal(tables.begin(), own, std::begin(kTables), std::end(kTables)) ||
-      (own != tables.end() && !std::equal(own, tables.end(), std::begin(kShared), std::end(kShared))))
+      (own != tables.end() && !std::equal(own, tables.end(), std::begin(kShared), std::end(kShared)))) {
+    if (isOfLaterVersion(tables)) throw NewerFile();
     throw InvalidDataStreamException("The file holds no document, or one of another version.");
+  }
 }
 
 void DocumentFile::requireReadable(const Database& db) {

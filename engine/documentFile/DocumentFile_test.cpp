@@ -173,6 +173,14 @@ TEST_F(Files, OtherVersionsAreReadOrRefused) {
     EXPECT_EQ(refusal([&] { DocumentFile::setOutsideFiles(path, {}); }), words);
     EXPECT_EQ(refusal([&] { DocumentFile::requireReadable(path); }), words);
   }
+  DocumentFile::save(document, path);
+  ADocument here(application);
+  DocumentFile::openOwn(here, path);
+  Database(path, SQLITE_OPEN_READWRITE).run("CREATE TABLE news(text)");
+  EXPECT_EQ(refusal([&] { opened(path); }), path + ": The file was written by a newer version.");
+  const std::string why = refusal([&] { DocumentFile::saveCommitted(here, path, Existing::Known, false); });
+  EXPECT_TRUE(why.starts_with("A later version has saved the file " + path)) << why;
+  EXPECT_NE(refusal([&] { opened(path); }), "") << "its work is still there";
   std::ofstream(path) << "no database";
   EXPECT_EQ(refusal([&] { opened(path); }), path + ": The file cannot be used: it holds no document.");
   EXPECT_THROW(opened(folder / "none"), FileAccessException);

@@ -27,10 +27,11 @@ static std::vector<geo::Mesh> facesOf(const geo::Solid& solid) {
 GroundLine::GroundLine(const geo::Solid& solid, const geo::Trf& placed) : GroundLine(facesOf(solid), placed, -1e-9) {}
 
 GroundLine::GroundLine(std::span<const geo::Mesh> surfaces, const geo::Trf& placed, double leastSeen) {
+  const bool turned = placed.mirrors();  // what ran counterclockwise runs clockwise
   for (const geo::Mesh& surface : surfaces)
     for (const auto& t : surface.triangles) {
       const auto at = [&](std::size_t i) { return placed.point(surface.points[std::size_t(t[i])]); };
-      const std::array<Vec, 3> triangle{at(0), at(1), at(2)};
+      const std::array<Vec, 3> triangle{at(0), at(turned ? 2 : 1), at(turned ? 1 : 2)};
       const Vec spread = cross(triangle[1] - triangle[0], triangle[2] - triangle[0]);
       if (spread.z < leastSeen || length(spread) < 1e-9) continue;
       triangles_.push_back(triangle);

@@ -37,7 +37,8 @@ struct Scene {
     int ink;
     std::vector<int> finishes{};      // of its faces; none: that of the ink
     bool seen = true, filled = true;  // a wall with layers is seen as a whole; where it is cut, they fill it
-    Tarsil::DB::ElementId element{};  // whose it is
+    Tarsil::DB::ElementId element{};  // whose it is; of all that a link shows, the link
+    int whole = 0;                    // pieces of one element share it, also within a link
     std::shared_ptr<const geo::Mesh> triangles{};  // in place of a solid, as the ground has them
     bool apart = false;                            // a line shows where it meets another of its kind
     bool yields = false;  // no line shows where it is flush with others, as the edge of a slab with that

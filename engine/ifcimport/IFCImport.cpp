@@ -11,9 +11,8 @@ const Level& IFCImport::levelOf(const IFCAnyHandle& product, double foot) const 
 }
 
 TopLevel IFCImport::topOf(const Level& own, double top) const {
-  constexpr double kSlab = 1.5;  // feet: the thickest one, with what lies on it
-  const Level* next = findNextLevel(document, top - geo::kShortCurve);
-  const Level& level = next && next->elevation - top <= kSlab ? *next : own;
+  const Level* there = findLevelAt(document, top);
+  const Level& level = there ? *there : own;
   return {level.id(), top - level.elevation};
 }
 

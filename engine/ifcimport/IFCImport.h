@@ -24,7 +24,8 @@ struct IFCImport {
 
   IFCImport(ADocument& filled, IFCFileOwner& file) : document(filled), from(file) {}
   const Level& levelOf(const IFCAnyHandle& product, double foot) const;  // its storey, or the one below
-  // What ends at a level, or under the slab there, goes up with that. Anything else keeps its height above its own.
+  // What ends at a level goes up with that. Anything else keeps its height above its own, unless a floor lies on it:
+  // see underFloors.cpp.
   TopLevel topOf(const Level& own, double top) const;
   void endAt(const VWall& wall, double top) const;
 };

@@ -45,6 +45,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   IFCServices services(in);
   services.importRuns();
   in.pieces.importRest();
+  endUnderFloors(in);
   const Followers::Rest all(document);
   services.importSystems();
   in.pieces.importWholes();

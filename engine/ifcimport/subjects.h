@@ -17,6 +17,7 @@ void importColumns(IFCImport& in);
 void importGround(IFCImport& in);
 void importCurtainSystems(IFCImport& in);  // curtainFaces.cpp: and roofs of glass
 void importMembers(IFCImport& in);
+void endUnderFloors(IFCImport& in);  // underFloors.cpp
 void importRooms(IFCImport& in);
 void importColors(IFCImport& in);  // marks.cpp
 void importMarks(IFCImport& in);

@@ -65,6 +65,7 @@ class Taker {
   Styles* now_;                                        // of the model whose elements are being taken
   bool isOnTop_ = false;                               // the element that is being taken lies on the picture
   ElementId element_;                                  // that is being taken
+  int whole_ = 0;                                      // likewise, also within a link: see Scene::Body
   bool isBuiltOver_ = false;                           // likewise: its wall hides it, with its symbols
   bool isPiece_ = false;                               // likewise: a line shows where it meets others
   double deeper_ = 0;                                  // likewise: see deeperInPlans
@@ -179,6 +180,7 @@ class Taker {
   // Cut off where the section box ends.
   void add(Scene::Body body, const geo::Node& node, ElementId category) {
     body.element = element_;
+    body.whole = whole_;
     body.apart = isPiece_;
     body.goes = isOfOldStock() && status_ != ElementOnPhaseStatus::Existing;
     body.meets = body.goes ? Scene::Body::Meets::Nothing : meetsOf(category);
@@ -251,7 +253,7 @@ class Taker {
         const geo::Outline& box = boxes[std::size_t(number)];
         const Scene::Body& body = scene_.bodies[std::size_t(number)];
         const bool reachesOver = box.max.z > boxes[i].min.z + geo::kNear && box.min.z < boxes[i].max.z - geo::kNear;
-        if (body.element == roof.element || !reachesOver || !box.intersects(boxes[i])) return;
+        if (body.whole == roof.whole || !reachesOver || !box.intersects(boxes[i])) return;
         if (!line) line.emplace(*roof.solid, roof.placed);
         line->eachMeeting(*body.solid, body.placed, [&](geo::Vec from, geo::Vec to) {
           scene_.wires.push_back({geo::Curve::line(from, to), roof.ink, false});
@@ -270,7 +272,7 @@ class Taker {
         auto inModel = std::make_shared<const geo::Mesh>(geo::transformed(**mesh, placed));
         if (seen && scene_.look.plane.z().z > 0.999) addHeights(*inModel);
         if (seen && !filled) continue;  // it has no inside: where it is cut, its layers stand for all of it
-        add({nullptr, {}, inkOf(category, n), {}, true, filled, {}, std::move(inModel)}, n, category);
+        add({nullptr, {}, inkOf(category, n), {}, true, filled, {}, {}, std::move(inModel)}, n, category);
       } else if (const auto* curve = std::get_if<geo::Curve>(&n.shape))
         scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), isOnTop_});
       else if (const auto* outline = std::get_if<geo::PolyCurve>(&n.shape); outline && !outline->filled)
@@ -393,6 +395,7 @@ class Taker {
   // below bricks, also from outside.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
     if (cast<PointCloudInstance>(&e)) return scans_.push_back({&e.document(), e.id(), placed});
+    ++whole_;
     const ElementId category = ShownShapes::shownAs(e);
     isBuiltOver_ = shapes_.isBuiltOver(e, shape, placed);
     isPiece_ = isPiece(e);
