@@ -353,7 +353,7 @@ Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definiti
                                               FunctionRef<bool(int)> isElsewhere) {
   std::optional<Definition> left;
   for (const int i : place.seen.bidFarewell(place.slots))
-    if (i < definition->size() && definition->elements_[i] && !isElsewhere(i)) {
+    if (i < definition->size() && definition->elements_[i] && !definition->isForInner(i) && !isElsewhere(i)) {
       if (!left) left = *definition;
       left->replace(i, nullptr);
     }

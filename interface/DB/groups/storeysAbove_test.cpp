@@ -192,4 +192,66 @@ INSTANTIATE_TEST_SUITE_P(Any, StoreysOfAnyHeight,
                          testing::Combine(testing::Values(Way::Copied, Way::GroupCopied, Way::GroupPlaced),
                                           testing::Values(10, 12, 14)));
 
+// --- what is done to them later
+
+struct StoreysLater : StoreysAbove {
+  // Of all that stands there: its level, its foot and its head, in hundredths.
+  template<class E> std::string heightsOf(double most = 60) {
+    std::set<std::string> rows;
+    document->native().each<E>([&](const E& e) {
+      const eng::geo::Extent box = e.getExtent();
+      if (box.isEmpty() || box.max.x > most) return;
+      const eng::Level* own = document->native().template find<eng::Level>(e.levelId);
+      char row[60];
+      std::snprintf(row, sizeof row, "%g: %g to %g", own ? own->elevation : -99., std::round(100 * box.min.z) / 100,
+                    std::round(100 * box.max.z) / 100);
+      rows.insert(row);
+    });
+    std::string all;
+    for (const std::string& row : rows) all += (all.empty() ? "" : ", ") + row;
+    return all;
+  }
+  Ref<Group> grouped(const std::vector<Ref<Element>>& elements) {
+    const auto all = New<ElementSet>();
+    for (const Ref<Element>& e : elements) all->Insert(e);
+    return changed([&] { return create->NewGroup(all); });
+  }
+  Ref<Wall> newHighWall(const XYZ& from, const XYZ& to) {
+    const auto wall = newWall(from, to);
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[1]->get_Id());
+    return wall;
+  }
+  void reopen() {
+    const std::string path = testing::TempDir() + "storeys" + std::to_string(getpid()) + ".tarsil";
+    document->SaveAs(path);
+    document->Close(false);
+    document = application->OpenDocumentFile(path);
+    std::filesystem::remove(path);
+    create = document->get_Create();
+    levels.clear();
+    document->native().each<eng::Level>([&](const eng::Level& l) { levels.push_back(wrap<Level>(&l)); });
+  }
+};
+
+TEST_F(StoreysLater, KeepTheirLevelsWhenTheirFlatsBecomeOthers) {
+  changed([&] { stand({0, 12, 22}); });
+  std::vector<Ref<Element>> rich, poor;
+  changed([&] {
+    for (const double y : {0, 4, 8, 12, 16}) rich.push_back(newHighWall({0, y, 0}, {20, y, 0}));
+    poor.push_back(newHighWall({100, 0, 0}, {120, 0, 0}));
+  });
+  std::vector<ElementId> flats{grouped(rich)->get_Id()};
+  const ElementId other = grouped(poor)->get_GroupType()->get_Id();
+  for (const double up : {12, 22})
+    flats.push_back(changed([&] { return ElementTransformUtils::CopyElement(document, flats[0], {0, 0, up})[0]; }));
+  for (const ElementId flat : flats) {
+    changed(
+        [&] { as<Group>(document->get_Element(flat))->set_GroupType(as<GroupType>(document->get_Element(other))); });
+    reopen();
+  }
+  EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 12, 12: 12 to 22, 22: 22 to 34");
+  changed([&] { stand({0, 13, 24}); });
+  EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 13, 13: 13 to 24, 24: 24 to 36");
+}
+
 }  // namespace
