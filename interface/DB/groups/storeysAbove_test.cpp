@@ -1,6 +1,7 @@
 // One storey with all that hangs and lies above it, on storeys of other heights: as copies and as groups.
 #include "engine/slabs/Floor.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/framing/BeamSystem.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/testing/networkModel.h"
@@ -252,6 +253,27 @@ TEST_F(StoreysLater, KeepTheirLevelsWhenTheirFlatsBecomeOthers) {
   EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 12, 12: 12 to 22, 22: 22 to 34");
   changed([&] { stand({0, 13, 24}); });
   EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 13, 13: 13 to 24, 24: 24 to 36");
+}
+
+TEST_F(StoreysLater, HaveTheirJoistsAboveThemselves) {
+  changed([&] { stand({0, 12, 22}); });
+  changed([&] {
+    add(newHighWall({0, 0, 0}, {20, 0, 0}));
+    add(create->NewBeamSystem(loopOf({{0, 0, 12}, {20, 0, 12}, {20, 15, 12}, {0, 15, 12}}), levels[1]));
+  });
+  repeat(Way::GroupPlaced, {12, 22});
+  const auto heights = [&] {
+    std::set<double> all;
+    document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+      if (e.driver) all.insert(std::round(100 * e.driver->from().z) / 100);
+    });
+    return all;
+  };
+  EXPECT_EQ(heights(), (std::set<double>{12, 22, 34}));
+  changed([&] { stand({0, 13, 24}); });
+  EXPECT_EQ(heights(), (std::set<double>{13, 24, 36}));
+  changed([&] { stand({0, 12, 22}); });
+  EXPECT_EQ(heights(), (std::set<double>{12, 22, 34}));
 }
 
 }  // namespace
