@@ -64,7 +64,7 @@ State Definition::stateIn(ADocument& document, const Element& e, const Slots& sl
   const bool hasEnd = ground && EndOnLevel::levelOf(e) != ElementId();
   if (!isKnown && !hasEnd) return state;
   Owner<Element> copy = standIn(document, *state);
-  if (isKnown) nameMissing(document, *copy, *known, at);
+  if (isKnown) nameMissing(*copy, *known, at);
   if (hasEnd) raiseEnd(document, *copy, *copy, e, -1);
   return State(copy.relinquish());
 }
@@ -112,15 +112,15 @@ void Definition::countFromGround(Element& e, const Element& like, const Spot& at
   OnStorey::eachTop(e, count);
 }
 // What is edited there names it again: else all others would be freed from theirs.
-void Definition::nameMissing(ADocument& document, Element& state, const Element& known, const Spot& at) const {
-  const Owner<Element> before = standIn(document, known);
+void Definition::nameMissing(Element& state, const Element& known, const Spot& at) const {
   for (const Field& link : state.getRuntimeClass().links) {
     std::vector<ElementId> were;
-    link.type->mapIds(link.of(*before), [&](ElementId id) { return were.push_back(id), id; });
-    std::size_t next = 0;
-    link.type->mapIds(link.of(state), [&](ElementId id) {
-      const ElementId was = next < were.size() ? were[next] : ElementId();
-      ++next;
+    std::size_t count = 0, next = 0;
+    link.eachId(known, [&](ElementId id) { were.push_back(id); });
+    link.eachId(state, [&](ElementId) { ++count; });
+    link.type->mapIds(link.of(state), [&](ElementId id) {  // a value that others share is asked twice
+      const std::size_t i = next++ % count;
+      const ElementId was = i < were.size() ? were[i] : ElementId();
       const bool isGround = isInner(id) && std::ranges::binary_search(levels_, innerNumberOf(id)) &&
                             std::abs(getHeightOf(innerNumberOf(id))) <= geo::kNear;
       return isGround && getMissing(was, at) > 0 ? was : id;

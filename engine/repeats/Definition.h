@@ -96,7 +96,7 @@ private:
   double getMissing(ElementId level, const Spot& at) const;
   bool isAnyMissing(const Spot& at) const;
   void countFromGround(Element& e, const Element& like, const Spot& at, double sign) const;
-  void nameMissing(ADocument& document, Element& state, const Element& known, const Spot& at) const;
+  void nameMissing(Element& state, const Element& known, const Spot& at) const;
   void append(State state);
   // With a copy of each state that is changed. Where something has gone, it stays so.
   Definition withEach(ADocument& document, FunctionRef<void(Element& copy, const Element& state)> change) const;

@@ -255,6 +255,34 @@ TEST_F(StoreysLater, KeepTheirLevelsWhenTheirFlatsBecomeOthers) {
   EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 13, 13: 13 to 24, 24: 24 to 36");
 }
 
+TEST_F(StoreysLater, KeepTheLevelsOfColumnsThatAreMovedOnTheHighest) {
+  changed([&] { stand({0, 12, 22}); });
+  const auto column = changed([&] {
+    const auto made = create->NewFamilyInstance(XYZ(5, 5, 0), typeOf("Rectangular concrete column"), levels[0],
+                                                Structure::StructuralType::Column);
+    made->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_PARAM)->Set(levels[1]->get_Id());
+    made->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_OFFSET_PARAM)->Set(0.0);
+    return made;
+  });
+  storey = {column->get_Id(), changed([&] { return newHighWall({0, 0, 0}, {20, 0, 0}); })->get_Id()};
+  repeat(Way::GroupPlaced, {12, 22});
+  ElementId highest;
+  document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) { highest = e.id(); });
+  const auto expect = [&](const char* heights, double x) {
+    EXPECT_EQ(heightsOf<eng::FamilyInstance>(), heights);
+    document->native().each<eng::FamilyInstance>(
+        [&](const eng::FamilyInstance& e) { EXPECT_NEAR(e.getTrf().origin.x, x, 1e-6); });
+  };
+  expect("0: 0 to 12, 12: 12 to 22, 22: 22 to 34", 5);
+  for (const double by : {1, -1, 2}) {
+    changed([&] { ElementTransformUtils::MoveElement(document, highest, {by, 0, 0}); });
+    expect("0: 0 to 12, 12: 12 to 22, 22: 22 to 34", by == 1 ? 6 : by == 2 ? 7 : 5);
+    changed([&] { stand({0, 13, 24}); });
+    expect("0: 0 to 13, 13: 13 to 24, 24: 24 to 36", by == 1 ? 6 : by == 2 ? 7 : 5);
+    document->native().undo();
+  }
+}
+
 TEST_F(StoreysLater, HaveTheirJoistsAboveThemselves) {
   changed([&] { stand({0, 12, 22}); });
   changed([&] {
