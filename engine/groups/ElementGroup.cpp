@@ -352,14 +352,13 @@ bool ElementGroup::standsOn(const ElementGroup& other) const {
   return elevationOf(document(), levelId) > elevationOf(document(), other.levelId) && rise > geo::kShortCurve &&
          (geo::Trf::move({0, 0, rise}) * below).isNear(own);
 }
-// On another group of its type, it needs none. Its slots stay empty, and the type goes on with those of the lowest one.
-void ElementGroup::leaveFootings(const std::vector<ElementId>& among, bool isNew) const {
-  std::vector<ElementId> left;
+std::vector<ElementId> ElementGroup::findFootings(const std::vector<ElementId>& among) const {
+  std::vector<ElementId> footings;
   for (const ElementId id : among) {
     const Element* e = slots.names(id) ? document().find(id) : nullptr;
     if (e && e->getCategoryId() == BuiltInCategory::OST_StructuralFoundation &&
         isCarried(*e, [&](ElementId bearing) { return slots.names(bearing); }))
-      left.push_back(id);
+      footings.push_back(id);
   }
   if (left.empty()) return;
   if (findFirstOf(document(), typeId, [&](const ElementGroup& other) { return standsOn(other); }))
@@ -380,6 +379,11 @@ bool ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId
   const std::vector<int> lost = definition->findMoved(document, getPlace(), changed);
   if (lost.empty()) return false;
   std::vector<ElementId> left;
+  return footings;
+}
+// On another group of its type, it needs none. Its slots stay empty, and the type goes on with those of the lowest one.
+void ElementGroup::leaveFootings(const std::vector<ElementId>& among, bool isNew) const {
+  const std::vector<ElementId> left = findFootings(among);
   for (const ElementGroup* each : groupsOf(document, typeId)) {
     const ElementGroup& group = *each;
     for (int i : definition->findMoved(document, group.slots, group.getSpot())) {
@@ -392,6 +396,25 @@ bool ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId
   }
   document.remove(left);
   return true;
+// The copy of an upper storey has none, either. It gets some below all that were there, and beside one that has them.
+void ElementGroup::comeDown(FunctionRef<bool(ElementId)> isNew) const {
+  const double z = getTrf().origin.z;
+  bool isLowest = true, isBeside = false;
+  for (const ElementGroup* other : groupsOf(document(), typeId)) {
+    if (isNew(other->id())) continue;
+    const double above = other->getTrf().origin.z - z;
+    isLowest &= above > geo::kNear;
+    isBeside = isBeside || (std::abs(above) <= geo::kNear && !other->findFootings(other->slots.ids()).empty());
+  }
+  if (!isLowest && !isBeside) return;
+  Slots filled = slots;
+  document().at<ElementGroupType>(typeId).definition->fillCarried(document(), getSpot(), filled,
+                                                                  BuiltInCategory::OST_StructuralFoundation);
+  if (filled == slots) return;
+  document().edit(*this)->slots = std::move(filled);
+  takeMembers(slots.ids());
+}
+
 }
 
 std::vector<Definition::Seen> ElementGroup::getSeen() const {

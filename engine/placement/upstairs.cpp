@@ -3,6 +3,7 @@
 #include <map>
 #include <unordered_map>
 #include "engine/geometry/vec.h"
+#include "engine/placement/ComesDown.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/EndOnLevel.h"
 #include "engine/placement/Storey.h"
@@ -216,6 +217,9 @@ void belongUpstairs(ADocument& document, const std::vector<ElementId>& originals
   eachGoing([&](const Element& e, const Element& original) {
     if (stairs.findStorey(e.levelId)) stairs.take(*document.edit(e), original);
   });
+  if (rise < 0)
+    for (const ElementId id : copies)
+      if (const ComesDown* group = ComesDown::find(*document.find(id))) group->comeDown(isHere);
 }
 
 }  // namespace Vantrel::Engine

@@ -293,6 +293,27 @@ void Definition::fill(ADocument& document, const Spot& at, Slots& slots, const S
 }
 
 void Definition::follow(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const {
+void Definition::fillCarried(ADocument& document, const Spot& at, Slots& slots, ElementId categoryId) const {
+  const auto isHere = [&](ElementId id) {
+    const int i = isInner(id) ? innerNumberOf(id) : slots.size();
+    return i < slots.size() && slots[i].id != ElementId();
+  };
+  Slots wanted;
+  bool isAny = false;
+  for (int i = 0; i < std::min(slots.size(), size()); ++i) {
+    const State& state = elements_[i];
+    bool isCarried = false;
+    if (state && !isForInner(i))
+      for (const Field& link : state->getRuntimeClass().links)
+        if (link.role().carried) link.eachId(*state, [&](ElementId id) { isCarried |= isHere(id); });
+    const bool is = isCarried && standIn(document, *state)->getCategoryId() == categoryId;
+    if (is && slots[i].id != ElementId()) return;
+    wanted.appendOne(is ? Slot{ElementId(kFirstInner + i)} : Slot());
+    isAny |= is;
+  }
+  if (isAny) fill(document, at, slots, wanted);
+}
+
   std::vector<ElementId> left;
   for (int i = 0; i < slots.size(); ++i)
     if (slots[i].id != ElementId() && (i >= like.size() || like[i].id == ElementId())) {

@@ -49,7 +49,9 @@ public:
   bool isForInner(int i) const;                            // see InnerMember: no place has anybody there
   // Adds those that a place lacks, but for what the other one lacks, too.
   void fill(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const;
-  // The same, and removes what the other one lacks.
+  // Adds what others carry there, as walls their footings, of that category: unless there is some of it.
+  void fillCarried(ADocument& document, const Spot& at, Slots& slots, ElementId categoryId) const;
+  // As fill, and removes what the other one lacks.
   void follow(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const;
   // The numbers of its levels, ascending. None: it names levels of the model, or stands on none.
   const std::vector<int>& getLevels() const { return levels_; }
