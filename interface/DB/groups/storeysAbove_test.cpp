@@ -304,4 +304,43 @@ TEST_F(StoreysLater, HaveTheirJoistsAboveThemselves) {
   EXPECT_EQ(heights(), (std::set<double>{12, 22, 34}));
 }
 
+TEST_F(StoreysLater, KeepTheRunsToWhatHangsFromTheirSlab) {
+  for (const bool isAir : {false, true}) {
+    changed([&] { stand({0, 12, 22, 31}); });
+    storey.clear();
+    changed([&] {
+      const auto slab = add(
+          create->NewFloor(loopOf({{0, 0, 12}, {20, 0, 12}, {20, 15, 12}, {0, 15, 12}}), nullptr, levels[1], false));
+      slab->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(-1.5);  // between them lie the runs
+      add(newHighWall({0, 0, 0}, {20, 0, 0}));
+      document->Regenerate();
+      const auto type = put(isAir ? "Supply diffuser" : "Sprinkler", {100, 0, 0})->get_Symbol();
+      const double height = slab->native().getExtent().min.z;
+      const auto hanging = add(
+          create->NewFamilyInstance(HostObjectUtils::GetBottomFaces(slab)[0], XYZ(5, 5, height), XYZ(1, 0, 0), type));
+      document->Regenerate();
+      const auto to = of(hanging, isAir ? Domain::DomainHvac : Domain::DomainPiping);
+      const XYZ corner(to->get_Origin().get_X(), to->get_Origin().get_Y(), height + 2);
+      const auto lead = [&](const auto& up, const auto& along) {
+        add(up), add(along);
+        end(along, 0)->set_Radius(to->get_Radius());
+        document->Regenerate();
+        add(create->NewElbowFitting(end(up, 0), end(along, 0)));
+      };
+      if (isAir) lead(create->NewDuct(corner, to, nullptr), duct(corner, corner + XYZ(9, 0, 0), "Round duct"));
+      else lead(create->NewPipe(corner, to, nullptr), pipe(corner, corner + XYZ(9, 0, 0)));
+    });
+    repeat(Way::GroupPlaced, {12, 22});
+    EXPECT_EQ(openJoints(), 0);
+    for (const std::vector<double>& heights :
+         std::vector<std::vector<double>>{{0, 13, 23, 32}, {0, 13, 25, 34}, {0, 12, 22, 31}}) {
+      changed([&] { stand(heights); });
+      EXPECT_EQ(openJoints(), 0) << heights[2];
+    }
+    changed([&] {
+      for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Group>()) document->Delete(e);
+    });
+  }
+}
+
 }  // namespace
