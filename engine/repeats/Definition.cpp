@@ -106,7 +106,8 @@ void Definition::countFromGround(Element& e, const Element& like, const Spot& at
   const auto find = [&](ElementId id) {
     return isInner(id) && innerNumberOf(id) < size() ? elements_[innerNumberOf(id)].get() : nullptr;
   };
-  riseWithLevel(e, sign * getMissing(findLevelUnder(like, find), at));
+  riseInPlace(e, howStands(like, [](ElementId id) { return isInner(id); }),
+              sign * getMissing(findLevelUnder(like, find), at));
   const auto count = [&](ElementId level, double& above) { above += sign * getMissing(level, at); };
   e.eachHeight(count);
   OnStorey::eachTop(e, count);
@@ -292,7 +293,6 @@ void Definition::fill(ADocument& document, const Spot& at, Slots& slots, const S
   complete(document, at, slots, slots.size(), &like);
 }
 
-void Definition::follow(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const {
 void Definition::fillCarried(ADocument& document, const Spot& at, Slots& slots, ElementId categoryId) const {
   const auto isHere = [&](ElementId id) {
     const int i = isInner(id) ? innerNumberOf(id) : slots.size();
@@ -314,6 +314,7 @@ void Definition::fillCarried(ADocument& document, const Spot& at, Slots& slots, 
   if (isAny) fill(document, at, slots, wanted);
 }
 
+void Definition::follow(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const {
   std::vector<ElementId> left;
   for (int i = 0; i < slots.size(); ++i)
     if (slots[i].id != ElementId() && (i >= like.size() || like[i].id == ElementId())) {

@@ -343,4 +343,36 @@ TEST_F(StoreysLater, KeepTheRunsToWhatHangsFromTheirSlab) {
   }
 }
 
+TEST_F(StoreysLater, KeepDoorsInTheirWalls) {
+  changed([&] { stand({0, 10, 20, 32, 41}); });
+  std::vector<Ref<Element>> both;
+  Ref<Wall> upper;
+  changed([&] {
+    both.push_back(newHighWall({5, 0, 0}, {5, 20, 0}));
+    level = levels[1];
+    both.push_back(upper = newWall({0, 10, 10}, {20, 10, 10}));
+    upper->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[2]->get_Id());
+  });
+  both.push_back(changed([&] {
+    return create->NewFamilyInstance(XYZ(5, 10, 10), typeOf("Single door"), upper, levels[1],
+                                     Structure::StructuralType::NonStructural);
+  }));
+  const ElementId group = grouped(both)->get_Id();
+  const auto heights = [&] {  // of all doors, where these stand in walls along x
+    std::vector<double> all;
+    document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+      const auto* wall = document->native().find<eng::VWall>(e.hostId);
+      if (wall && std::abs(wall->axis->to().y - 10) < 1e-6) all.push_back(e.getSillAt());
+    });
+    return all;
+  };
+  EXPECT_EQ(heights(), std::vector{10.0});
+  changed([&] { ElementTransformUtils::CopyElement(document, group, {0, 0, 10}); });
+  EXPECT_EQ(heights(), (std::vector{10.0, 20.0}));
+  changed([&] { ElementTransformUtils::CopyElement(document, group, {0, 0, 20}); });
+  EXPECT_EQ(heights(), (std::vector{10.0, 20.0, 32.0}));
+  changed([&] { stand({0, 11, 22, 35, 45}); });
+  EXPECT_EQ(heights(), (std::vector{11.0, 22.0, 35.0}));
+}
+
 }  // namespace
