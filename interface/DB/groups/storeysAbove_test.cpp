@@ -234,6 +234,7 @@ struct StoreysLater : StoreysAbove {
   }
 };
 
+// One flat after the other becomes one of another kind, which has fewer members, on as many days.
 TEST_F(StoreysLater, KeepTheirLevelsWhenTheirFlatsBecomeOthers) {
   changed([&] { stand({0, 12, 22}); });
   std::vector<Ref<Element>> rich, poor;
@@ -255,6 +256,7 @@ TEST_F(StoreysLater, KeepTheirLevelsWhenTheirFlatsBecomeOthers) {
   EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 13, 13: 13 to 24, 24: 24 to 36");
 }
 
+// Above the highest one there is no level: its column is moved there and back.
 TEST_F(StoreysLater, KeepTheLevelsOfColumnsThatAreMovedOnTheHighest) {
   changed([&] { stand({0, 12, 22}); });
   const auto column = changed([&] {
@@ -304,6 +306,7 @@ TEST_F(StoreysLater, HaveTheirJoistsAboveThemselves) {
   EXPECT_EQ(heights(), (std::set<double>{12, 22, 34}));
 }
 
+// What hangs from the slab above goes with that, and so does all that leads to it.
 TEST_F(StoreysLater, KeepTheRunsToWhatHangsFromTheirSlab) {
   for (const bool isAir : {false, true}) {
     changed([&] { stand({0, 12, 22, 31}); });
@@ -343,6 +346,25 @@ TEST_F(StoreysLater, KeepTheRunsToWhatHangsFromTheirSlab) {
   }
 }
 
+// Two storeys, each a group of its own, go up together to storeys of other heights.
+TEST_F(StoreysLater, StandAboveEachOtherWhereverTheyAreCopied) {
+  changed([&] { stand({0, 10, 20, 32, 41}); });
+  std::vector<Ref<Element>> low, high;
+  changed([&] {
+    low.push_back(newHighWall({0, 0, 0}, {20, 0, 0}));
+    level = levels[1];
+    const auto wall = newWall({0, 0, 10}, {20, 0, 10});
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[2]->get_Id());
+    high.push_back(wall);
+  });
+  const std::vector<ElementId> both{grouped(low)->get_Id(), grouped(high)->get_Id()};
+  changed([&] { ElementTransformUtils::CopyElements(document, both, {0, 0, 20}); });
+  EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 10, 10: 10 to 20, 20: 20 to 32, 32: 32 to 41");
+  changed([&] { stand({0, 11, 22, 35, 45}); });
+  EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 11, 11: 11 to 22, 22: 22 to 35, 35: 35 to 45");
+}
+
+// Below the door of the upper storey, another wall crosses its own.
 TEST_F(StoreysLater, KeepDoorsInTheirWalls) {
   changed([&] { stand({0, 10, 20, 32, 41}); });
   std::vector<Ref<Element>> both;
