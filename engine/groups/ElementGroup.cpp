@@ -398,6 +398,9 @@ void ElementGroup::leaveFootings(const std::vector<ElementId>& among, bool isNew
 
 // The copy of an upper storey has none, either. It gets some below all that were there, and beside one that has them.
 void ElementGroup::comeDown(FunctionRef<bool(ElementId)> isNew) const {
+  const Shared<Definition> definition = document().at<ElementGroupType>(typeId).definition;
+  const Slots lacking = definition->findLacking(document(), slots, BuiltInCategory::OST_StructuralFoundation);
+  if (lacking.ids().empty()) return;
   const double z = getTrf().origin.z;
   bool isLowest = true, isBeside = false;
   for (const ElementGroup* other : groupsOf(document(), typeId)) {
@@ -408,9 +411,7 @@ void ElementGroup::comeDown(FunctionRef<bool(ElementId)> isNew) const {
   }
   if (!isLowest && !isBeside) return;
   Slots filled = slots;
-  document().at<ElementGroupType>(typeId).definition->fillCarried(document(), getSpot(), filled,
-                                                                  BuiltInCategory::OST_StructuralFoundation);
-  if (filled == slots) return;
+  definition->fill(document(), getSpot(), filled, lacking);
   document().edit(*this)->slots = std::move(filled);
   takeMembers(slots.ids());
 }

@@ -293,13 +293,12 @@ void Definition::fill(ADocument& document, const Spot& at, Slots& slots, const S
   complete(document, at, slots, slots.size(), &like);
 }
 
-void Definition::fillCarried(ADocument& document, const Spot& at, Slots& slots, ElementId categoryId) const {
+Slots Definition::findLacking(ADocument& document, const Slots& slots, ElementId categoryId) const {
   const auto isHere = [&](ElementId id) {
     const int i = isInner(id) ? innerNumberOf(id) : slots.size();
     return i < slots.size() && slots[i].id != ElementId();
   };
-  Slots wanted;
-  bool isAny = false;
+  Slots lacking;
   for (int i = 0; i < std::min(slots.size(), size()); ++i) {
     const State& state = elements_[i];
     bool isCarried = false;
@@ -307,11 +306,10 @@ void Definition::fillCarried(ADocument& document, const Spot& at, Slots& slots, 
       for (const Field& link : state->getRuntimeClass().links)
         if (link.role().carried) link.eachId(*state, [&](ElementId id) { isCarried |= isHere(id); });
     const bool is = isCarried && standIn(document, *state)->getCategoryId() == categoryId;
-    if (is && slots[i].id != ElementId()) return;
-    wanted.appendOne(is ? Slot{ElementId(kFirstInner + i)} : Slot());
-    isAny |= is;
+    if (is && slots[i].id != ElementId()) return {};
+    lacking.appendOne(is ? Slot{ElementId(kFirstInner + i)} : Slot());
   }
-  if (isAny) fill(document, at, slots, wanted);
+  return lacking;
 }
 
 void Definition::follow(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const {

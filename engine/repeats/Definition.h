@@ -47,11 +47,12 @@ public:
   static Definition of(ADocument& document, const Slots& slots, const Spot& at);
   Slots place(ADocument& document, const Spot& at) const;  // new elements
   bool isForInner(int i) const;                            // see InnerMember: no place has anybody there
+  // What a place lacks of that category that its members could carry, as walls their footings: for fill. None: it has
+  // some.
+  Slots findLacking(ADocument& document, const Slots& slots, ElementId categoryId) const;
   // Adds those that a place lacks, but for what the other one lacks, too.
   void fill(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const;
-  // Adds what others carry there, as walls their footings, of that category: unless there is some of it.
-  void fillCarried(ADocument& document, const Spot& at, Slots& slots, ElementId categoryId) const;
-  // As fill, and removes what the other one lacks.
+  // The same, and removes what the other one lacks.
   void follow(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const;
   // The numbers of its levels, ascending. None: it names levels of the model, or stands on none.
   const std::vector<int>& getLevels() const { return levels_; }
