@@ -60,12 +60,12 @@ geo::Extent JoistSystem::getExtent() const {
 void JoistSystem::transform(const geo::Trf& by) {  // its curves go by themselves
   Parent::transform(by);
   if (by.mirrors()) isMirrored = !isMirrored;
-  if (!getLevel()) return;
+  if (levelId == ElementId()) return;  // in a definition, it names it by a number
   if (!geo::near(by.z, {0, 0, 1})) throw InvalidOperationException("The element can only lie as it does.");
   elevation += by.origin.z;
 }
 void JoistSystem::eachHeight(FunctionRef<void(ElementId, double&)> f) {
-  if (getLevel()) f(levelId, elevation);
+  if (levelId != ElementId()) f(levelId, elevation);
 }
 
 std::vector<geo::CurveLoop> JoistSystem::getProfile() const {

@@ -2,6 +2,7 @@
 #include <map>
 #include <set>
 #include "engine/connectors/Connector.h"
+#include "engine/connectors/fittingCategories.h"
 #include "engine/datums/Level.h"
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
@@ -82,26 +83,44 @@ static void requireHosts(const ADocument& document, const std::vector<ElementId>
 }
 
 // A new duct belongs to the nearest level, under a ceiling to the one above it; its diffuser to the storey. In a group,
-// where each counts from its own level, what hangs below its own gets that of what it leads to, or of the storey.
+// where each counts from its own level, what hangs below its own gets that of what it leads to, or of the storey. What
+// is fixed below the slab above goes with that, and so does all that leads to it there.
 static void bringToStoreys(ADocument& document, const std::vector<ElementId>& all, const Level* ground) {
   std::map<ElementId, const Level*> levels;
-  std::vector<ElementId> hanging, known;
+  std::vector<ElementId> hanging, known, fixed;
+  const auto hangsBelow = [&](const Element& e, const Level& level) {
+    return level.elevation > e.getExtent().min.z + geo::kShortCurve;
+  };
   for (const ElementId id : all) {
     const Element& e = *document.find(id);
     const ConnectorOwner* owner = ConnectorOwner::find(e);
-    const Level* own = owner && !owner->getConnectors().empty() ? document.find<Level>(e.levelId) : nullptr;
+    const bool isJoined = owner && !owner->getConnectors().empty();
+    const Storey* storey = isJoined ? findStoreyOf(document, e) : nullptr;
+    const Level* own = storey ? document.find<Level>(storey->getLevelId()) : nullptr;
     if (!own) continue;
-    const bool hangs = own->elevation > e.getExtent().min.z + geo::kShortCurve;
-    (hangs ? hanging : known).push_back(id);
-    levels[id] = hangs ? nullptr : own;
+    const bool isFixed = e.levelId == ElementId(), hangs = hangsBelow(e, *own);
+    (!hangs ? known : isFixed ? fixed : hanging).push_back(id);
+    levels[id] = hangs && !isFixed ? nullptr : own;
   }
-  for (std::size_t i = 0; i < known.size(); ++i)
-    for (const OwnConnector& own : ConnectorOwner::find(*document.find(known[i]))->ownConnectors)
-      for (const ConnectorId& to : own.joined)
-        if (const auto other = levels.find(to.ownerId); other != levels.end() && !other->second) {
-          other->second = levels[known[i]];
-          known.push_back(to.ownerId);
-        }
+  const auto spread = [&](std::vector<ElementId>& from, auto takes) {
+    for (std::size_t i = 0; i < from.size(); ++i)
+      for (const OwnConnector& own : ConnectorOwner::find(*document.find(from[i]))->ownConnectors)
+        for (const ConnectorId& to : own.joined)
+          if (const auto other = levels.find(to.ownerId); other != levels.end() && takes(*other, *levels[from[i]])) {
+            other->second = levels[from[i]];
+            from.push_back(to.ownerId);
+          }
+  };
+  kvx::set<ElementId> led;  // runs and fittings, each once
+  spread(fixed, [&](const auto& other, const Level& level) {
+    const Element& e = *document.find(other.first);
+    const bool leads = e.getCurve() || isFittingCategory(e.getCategoryId());
+    return leads && e.levelId != ElementId() && hangsBelow(e, level) && led.insert(e.id()).second;
+  });
+  spread(known, [](const auto& other, const Level&) { return !other.second; });
+  for (const ElementId id : led)
+    if (const Element& e = *document.find(id); e.levelId != levels[id]->id())
+      document.edit(e)->levelId = levels[id]->id();
   for (const ElementId id : hanging) {
     const Element& e = *document.find(id);
     const Level* level = levels[id] ? levels[id] : findLevelBelow(document, e.getExtent().min.z);
@@ -352,15 +371,19 @@ bool ElementGroup::standsOn(const ElementGroup& other) const {
   return elevationOf(document(), levelId) > elevationOf(document(), other.levelId) && rise > geo::kShortCurve &&
          (geo::Trf::move({0, 0, rise}) * below).isNear(own);
 }
-// On another group of its type, it needs none. Its slots stay empty, and the type goes on with those of the lowest one.
-void ElementGroup::leaveFootings(const std::vector<ElementId>& among, bool isNew) const {
-  std::vector<ElementId> left;
+std::vector<ElementId> ElementGroup::findFootings(const std::vector<ElementId>& among) const {
+  std::vector<ElementId> footings;
   for (const ElementId id : among) {
     const Element* e = slots.names(id) ? document().find(id) : nullptr;
     if (e && e->getCategoryId() == BuiltInCategory::OST_StructuralFoundation &&
         isCarried(*e, [&](ElementId bearing) { return slots.names(bearing); }))
-      left.push_back(id);
+      footings.push_back(id);
   }
+  return footings;
+}
+// On another group of its type, it needs none. Its slots stay empty, and the type goes on with those of the lowest one.
+void ElementGroup::leaveFootings(const std::vector<ElementId>& among, bool isNew) const {
+  const std::vector<ElementId> left = findFootings(among);
   if (left.empty()) return;
   if (findFirstOf(document(), typeId, [&](const ElementGroup& other) { return standsOn(other); }))
     return removeHere(document(), left);
@@ -371,6 +394,26 @@ void ElementGroup::leaveFootings(const std::vector<ElementId>& among, bool isNew
       return false;
     });
   if (next) next->leaveFootings(next->slots.ids());
+}
+
+// The copy of an upper storey has none, either. It gets some below all that were there, and beside one that has them.
+void ElementGroup::comeDown(FunctionRef<bool(ElementId)> isNew) const {
+  const Shared<Definition> definition = document().at<ElementGroupType>(typeId).definition;
+  const Slots lacking = definition->findLacking(document(), slots, BuiltInCategory::OST_StructuralFoundation);
+  if (lacking.ids().empty()) return;
+  const double z = getTrf().origin.z;
+  bool isLowest = true, isBeside = false;
+  for (const ElementGroup* other : groupsOf(document(), typeId)) {
+    if (isNew(other->id())) continue;
+    const double above = other->getTrf().origin.z - z;
+    isLowest &= above > geo::kNear;
+    isBeside = isBeside || (std::abs(above) <= geo::kNear && !other->findFootings(other->slots.ids()).empty());
+  }
+  if (!isLowest && !isBeside) return;
+  Slots filled = slots;
+  definition->fill(document(), getSpot(), filled, lacking);
+  document().edit(*this)->slots = std::move(filled);
+  takeMembers(slots.ids());
 }
 
 // What has gone from a member into something outside, as a door that is moved into another wall, leaves the group. So

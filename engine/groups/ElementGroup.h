@@ -1,6 +1,7 @@
 // Elements that are handled as one. A group is a place of its type's definition: an edit of a member goes to all groups
 // of the type, and the type can be placed again even when no group is left.
 #pragma once
+#include "engine/placement/ComesDown.h"
 #include "engine/placement/Storey.h"
 #include "engine/repeats/Repeating.h"
 #include "engine/solids/extent.h"
@@ -8,7 +9,7 @@
 
 namespace Vantrel::Engine {
 
-class ElementGroup : public ElementClass<ElementGroup, Repeating>, public StoreyByStorey {
+class ElementGroup : public ElementClass<ElementGroup, Repeating>, public StoreyByStorey, public ComesDown {
 public:
   // Its members and what stands in them, for each element of the definition. Repeated tells when they change.
   FIELD(Slots, slots, {}, {Link::Gathers, Concerns::Nobody});
@@ -41,6 +42,7 @@ public:
   const Definition* getDefinition() const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
   void prepareToRise(double by) const override;
+  void comeDown(FunctionRef<bool(ElementId)> isNew) const override;
 private:
   friend class ElementGroupType;
   void defineType() const;
@@ -52,6 +54,7 @@ private:
   void standByItself(const Definition& definition) const;
   void standAsMuchHigherAs(const ElementGroup& other) const;
   bool standsOn(const ElementGroup& other) const;
+  std::vector<ElementId> findFootings(const std::vector<ElementId>& among) const;
   void leaveFootings(const std::vector<ElementId>& among, bool isNew = false) const;
   bool releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const;
   mutable Definition::Seen seen_;

@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include "engine/elements/fieldTypes.h"
 #include "engine/geometry/vec.h"
+#include "engine/placement/ComesDown.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/EndOnLevel.h"
 #include "engine/placement/Storey.h"
@@ -75,12 +76,6 @@ void riseWithLevel(Element& e, double by) {
   if (by == 0) return;
   e.transform(geo::Trf::move({0, 0, by}));
   e.eachHeight([&](ElementId, double& above) { above -= by; });
-}
-
-void prepareToRise(const ADocument& document, const std::vector<ElementId>& originals, double rise) {
-  if (rise == 0) return;
-  for (const ElementId id : originals)
-    if (const StoreyByStorey* group = StoreyByStorey::find(*document.find(id))) group->prepareToRise(rise);
 }
 
 namespace {
@@ -315,6 +310,29 @@ void belongUpstairs(ADocument& document, const std::vector<ElementId>& originals
   eachGoing([&](const Element& e, const Element& original) {
     if (stairs.findStorey(e.levelId)) stairs.take(*document.edit(e), original);
   });
+  if (rise < 0)
+    for (const ElementId id : copies)
+      if (const ComesDown* group = ComesDown::find(*document.find(id))) group->comeDown(isHere);
+}
+
+// Each group as far as its own ground: it may stand above another one, on a storey that is higher or lower there.
+void prepareToRise(const ADocument& document, const std::vector<ElementId>& originals, double rise) {
+  std::optional<Stairs> stairs;
+  const auto riseOf = [&](const Element& group) {
+    if (!stairs) stairs.emplace(document, originals, rise);
+    const Storey* ground = nullptr;
+    for (const ElementId id : withMembers(document, ChosenIds(std::vector{group.id()})))
+      for (const Field& link : document.find(id)->getRuntimeClass().links)
+        link.eachId(*document.find(id), [&](ElementId named) {
+          const Storey* level = Storey::find(document.find(named));
+          if (level && (!ground || level->getHeight() < ground->getHeight())) ground = level;
+        });
+    const Storey* there = ground ? stairs->findStorey(ground->getLevelId()) : nullptr;
+    return there ? there->getHeight() - ground->getHeight() : rise;
+  };
+  for (const ElementId id : originals)
+    if (const Element& e = *document.find(id); rise != 0 && e.levelId == ElementId())
+      if (const StoreyByStorey* group = StoreyByStorey::find(e)) group->prepareToRise(riseOf(e));
 }
 
 }  // namespace Vantrel::Engine

@@ -64,7 +64,7 @@ State Definition::stateIn(ADocument& document, const Element& e, const Slots& sl
   const bool hasEnd = ground && EndOnLevel::levelOf(e) != ElementId();
   if (!isKnown && !hasEnd) return state;
   Owner<Element> copy = standIn(document, *state);
-  if (isKnown) nameMissing(document, *copy, *known, at);
+  if (isKnown) nameMissing(*copy, *known, at);
   if (hasEnd) raiseEnd(document, *copy, *copy, e, -1);
   return State(copy.relinquish());
 }
@@ -106,21 +106,22 @@ void Definition::countFromGround(Element& e, const Element& like, const Spot& at
   const auto find = [&](ElementId id) {
     return isInner(id) && innerNumberOf(id) < size() ? elements_[innerNumberOf(id)].get() : nullptr;
   };
-  riseWithLevel(e, sign * getMissing(findLevelUnder(like, find), at));
+  riseInPlace(e, howStands(like, [](ElementId id) { return isInner(id); }),
+              sign * getMissing(findLevelUnder(like, find), at));
   const auto count = [&](ElementId level, double& above) { above += sign * getMissing(level, at); };
   e.eachHeight(count);
   OnStorey::eachTop(e, count);
 }
 // What is edited there names it again: else all others would be freed from theirs.
-void Definition::nameMissing(ADocument& document, Element& state, const Element& known, const Spot& at) const {
-  const Owner<Element> before = standIn(document, known);
+void Definition::nameMissing(Element& state, const Element& known, const Spot& at) const {
   for (const Field& link : state.getRuntimeClass().links) {
     std::vector<ElementId> were;
-    link.type->mapIds(link.of(*before), [&](ElementId id) { return were.push_back(id), id; });
-    std::size_t next = 0;
-    link.type->mapIds(link.of(state), [&](ElementId id) {
-      const ElementId was = next < were.size() ? were[next] : ElementId();
-      ++next;
+    std::size_t count = 0, next = 0;
+    link.eachId(known, [&](ElementId id) { were.push_back(id); });
+    link.eachId(state, [&](ElementId) { ++count; });
+    link.type->mapIds(link.of(state), [&](ElementId id) {  // a value that others share is asked twice
+      const std::size_t i = next++ % count;
+      const ElementId was = i < were.size() ? were[i] : ElementId();
       const bool isGround = isInner(id) && std::ranges::binary_search(levels_, innerNumberOf(id)) &&
                             std::abs(getHeightOf(innerNumberOf(id))) <= geo::kNear;
       return isGround && getMissing(was, at) > 0 ? was : id;
@@ -292,6 +293,25 @@ void Definition::fill(ADocument& document, const Spot& at, Slots& slots, const S
   complete(document, at, slots, slots.size(), &like);
 }
 
+Slots Definition::findLacking(ADocument& document, const Slots& slots, ElementId categoryId) const {
+  const auto isHere = [&](ElementId id) {
+    const int i = isInner(id) ? innerNumberOf(id) : slots.size();
+    return i < slots.size() && slots[i].id != ElementId();
+  };
+  Slots lacking;
+  for (int i = 0; i < std::min(slots.size(), size()); ++i) {
+    const State& state = elements_[i];
+    bool isCarried = false;
+    if (state && !isForInner(i))
+      for (const Field& link : state->getRuntimeClass().links)
+        if (link.role().carried) link.eachId(*state, [&](ElementId id) { isCarried |= isHere(id); });
+    const bool is = isCarried && standIn(document, *state)->getCategoryId() == categoryId;
+    if (is && slots[i].id != ElementId()) return {};
+    lacking.appendOne(is ? Slot{ElementId(kFirstInner + i)} : Slot());
+  }
+  return lacking;
+}
+
 void Definition::follow(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const {
   std::vector<ElementId> left;
   for (int i = 0; i < slots.size(); ++i)
@@ -353,7 +373,7 @@ Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definiti
                                               FunctionRef<bool(int)> isElsewhere) {
   std::optional<Definition> left;
   for (const int i : place.seen.bidFarewell(place.slots))
-    if (i < definition->size() && definition->elements_[i] && !isElsewhere(i)) {
+    if (i < definition->size() && definition->elements_[i] && !definition->isForInner(i) && !isElsewhere(i)) {
       if (!left) left = *definition;
       left->replace(i, nullptr);
     }

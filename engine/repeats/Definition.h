@@ -47,6 +47,9 @@ public:
   static Definition of(ADocument& document, const Slots& slots, const Spot& at);
   Slots place(ADocument& document, const Spot& at) const;  // new elements
   bool isForInner(int i) const;                            // see InnerMember: no place has anybody there
+  // What a place lacks of that category that its members could carry, as walls their footings: for fill. None: it has
+  // some.
+  Slots findLacking(ADocument& document, const Slots& slots, ElementId categoryId) const;
   // Adds those that a place lacks, but for what the other one lacks, too.
   void fill(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const;
   // The same, and removes what the other one lacks.
@@ -96,7 +99,7 @@ private:
   double getMissing(ElementId level, const Spot& at) const;
   bool isAnyMissing(const Spot& at) const;
   void countFromGround(Element& e, const Element& like, const Spot& at, double sign) const;
-  void nameMissing(ADocument& document, Element& state, const Element& known, const Spot& at) const;
+  void nameMissing(Element& state, const Element& known, const Spot& at) const;
   void append(State state);
   // With a copy of each state that is changed. Where something has gone, it stays so.
   Definition withEach(ADocument& document, FunctionRef<void(Element& copy, const Element& state)> change) const;

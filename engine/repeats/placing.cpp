@@ -47,6 +47,10 @@ bool carry(Element& e, const geo::Trf& by, Stands how) {
 
 // --- on levels of its own
 
+void riseInPlace(Element& e, Stands how, double by) {
+  if (how != Stands::InAnother) riseWithLevel(e, by);
+}
+
 // As that of a wall, whose heights count from there; ducts and pipes have theirs in space.
 static bool liesOnItsLevel(Element& e) {
   bool is = false;
@@ -66,18 +70,18 @@ void moveLine(ADocument& document, Element& e, double sign) {
     }
 }
 // Each member counts its height from its own level: so a storey that becomes higher is no edit of the others.
-static void countFrom(ADocument& document, const Level* ground, Element& e, double sign) {
+static void countFrom(ADocument& document, const Level* ground, Element& e, Stands how, double sign) {
   if (!ground) return;
   e.eachHeight([&](ElementId, double& above) { above -= sign * ground->elevation; });
   moveLine(document, e, sign);
-  if (const Storey* own = findStoreyOf(document, e)) riseWithLevel(e, sign * (own->getHeight() - ground->elevation));
+  if (const Storey* own = findStoreyOf(document, e)) riseInPlace(e, how, sign * (own->getHeight() - ground->elevation));
 }
 
 State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back, const Level* ground,
               MapId nameInner) {
   Owner<Element> state = standIn(document, e);
-  if (carry(*state, back, howStands(e, [&](ElementId id) { return slots.names(id); })))
-    countFrom(document, ground, *state, -1);
+  const Stands how = howStands(e, [&](ElementId id) { return slots.names(id); });
+  if (carry(*state, back, how)) countFrom(document, ground, *state, how, -1);
   // Those of a group or an array in this place are its own, unless they all stand here, too.
   const auto* whole = cast<Repeating>(&e);
   std::vector<ElementId> members = whole ? whole->getPlacedIds() : std::vector<ElementId>();
@@ -104,7 +108,8 @@ Owner<Element> placed(ADocument& document, const Element& state, MapId whoIs, co
   Owner<Element> e = standIn(document, state);
   for (const Field& f : state.getRuntimeClass().links)
     f.type->mapIds(f.of(*e), [&](ElementId id) { return isInner(id) && !isOwnMember(id) ? whoIs(id) : id; });
-  if (carry(*e, frame, howStands(state, [](ElementId id) { return isInner(id); }))) countFrom(document, ground, *e, 1);
+  const Stands how = howStands(state, [](ElementId id) { return isInner(id); });
+  if (carry(*e, frame, how)) countFrom(document, ground, *e, how, 1);
   return e;
 }
 

@@ -29,6 +29,9 @@ enum class Stands { Free, InAnother, PartOfAnother, Elsewhere };
 Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere);
 // False: it goes by itself, as parts do with their whole, and has no heights of its own.
 bool carry(Element& e, const geo::Trf& by, Stands how);
+// With its level, which lies higher in one place than in another. What stands in another element stays there: where it
+// is for a moment, another wall may cross.
+void riseInPlace(Element& e, Stands how, double by);
 // Walls are drawn at the height of their level. Sign: up to there from zero, or down.
 void moveLine(ADocument& document, Element& e, double sign);
 

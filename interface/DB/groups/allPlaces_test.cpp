@@ -305,6 +305,42 @@ TEST_F(Storeys, StandOnTheFootingsOfTheLowestOne) {
   }
 }
 
+// Upper storeys have none of their own, but whoever copies one to the ground means a house there.
+TEST_F(Storeys, HaveFootingsWhereverTheyStandOnTheGround) {
+  changed([&] { document->get_Create()->NewLevel(-10); });
+  const auto wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  const auto strip = changed([&] { return document->get_Create()->NewFoundationWall(first<ContFootingType>(), wall); });
+  const auto storey = grouped({wall, strip});
+  placeUpstairs(storey, {10, 20});
+  const ElementId upper = all<eng::ElementGroup>()[1];
+  const auto copied = [&](const XYZ& by) {
+    return changed([&] { return ElementTransformUtils::CopyElement(document, upper, by)[0]; });
+  };
+  const auto footings = [&] {
+    std::multiset<std::pair<double, double>> all;  // where they begin, and their heights
+    model().each<eng::ContFooting>([&](const eng::ContFooting& e) {
+      all.insert({std::round(e.getExtent().min.x), std::round(e.getExtent().max.z)});
+    });
+    return all;
+  };
+  using All = std::multiset<std::pair<double, double>>;
+  const double x = footings().begin()->first;
+  EXPECT_EQ(footings(), (All{{x, 0}}));
+  copied({50, 0, 0});  // above a shop
+  EXPECT_EQ(footings(), (All{{x, 0}}));
+  copied({100, 0, -10});
+  EXPECT_EQ(footings(), (All{{x, 0}, {x + 100, 0}}));
+  const ElementId cellar = copied({0, 0, -20});
+  EXPECT_EQ(footings(), (All{{x, -10}, {x + 100, 0}}));
+  for (int i = 0; i < 3; ++i) model().undo();
+  EXPECT_EQ(footings(), (All{{x, 0}}));
+  EXPECT_FALSE(model().find(cellar));
+  changed([&] { document->Delete(storey); });
+  EXPECT_EQ(footings(), All());
+  copied({0, 0, -10});
+  EXPECT_EQ(footings(), (All{{x, 0}}));
+}
+
 // Each table stands on the floor that is there, whatever the first one knew of its height.
 TEST_F(Storeys, KeepTheirRowWhenTheirFloorHasRisen) {
   const Ref<FamilySymbol> table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");

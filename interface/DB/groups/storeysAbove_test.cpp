@@ -1,6 +1,7 @@
 // One storey with all that hangs and lies above it, on storeys of other heights: as copies and as groups.
 #include "engine/slabs/Floor.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/framing/BeamSystem.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/testing/networkModel.h"
@@ -191,5 +192,209 @@ TEST_P(StoreysOfAnyHeight, GoUpToTheHighestLevel) {
 INSTANTIATE_TEST_SUITE_P(Any, StoreysOfAnyHeight,
                          testing::Combine(testing::Values(Way::Copied, Way::GroupCopied, Way::GroupPlaced),
                                           testing::Values(10, 12, 14)));
+
+// --- what is done to them later
+
+struct StoreysLater : StoreysAbove {
+  // Of all that stands there: its level, its foot and its head, in hundredths.
+  template<class E> std::string heightsOf(double most = 60) {
+    std::set<std::string> rows;
+    document->native().each<E>([&](const E& e) {
+      const eng::geo::Extent box = e.getExtent();
+      if (box.isEmpty() || box.max.x > most) return;
+      const eng::Level* own = document->native().template find<eng::Level>(e.levelId);
+      char row[60];
+      std::snprintf(row, sizeof row, "%g: %g to %g", own ? own->elevation : -99., std::round(100 * box.min.z) / 100,
+                    std::round(100 * box.max.z) / 100);
+      rows.insert(row);
+    });
+    std::string all;
+    for (const std::string& row : rows) all += (all.empty() ? "" : ", ") + row;
+    return all;
+  }
+  Ref<Group> grouped(const std::vector<Ref<Element>>& elements) {
+    const auto all = New<ElementSet>();
+    for (const Ref<Element>& e : elements) all->Insert(e);
+    return changed([&] { return create->NewGroup(all); });
+  }
+  Ref<Wall> newHighWall(const XYZ& from, const XYZ& to) {
+    const auto wall = newWall(from, to);
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[1]->get_Id());
+    return wall;
+  }
+  void reopen() {
+    const std::string path = testing::TempDir() + "storeys" + std::to_string(getpid()) + ".tarsil";
+    document->SaveAs(path);
+    document->Close(false);
+    document = application->OpenDocumentFile(path);
+    std::filesystem::remove(path);
+    create = document->get_Create();
+    levels.clear();
+    document->native().each<eng::Level>([&](const eng::Level& l) { levels.push_back(wrap<Level>(&l)); });
+  }
+};
+
+// One flat after the other becomes one of another kind, which has fewer members, on as many days.
+TEST_F(StoreysLater, KeepTheirLevelsWhenTheirFlatsBecomeOthers) {
+  changed([&] { stand({0, 12, 22}); });
+  std::vector<Ref<Element>> rich, poor;
+  changed([&] {
+    for (const double y : {0, 4, 8, 12, 16}) rich.push_back(newHighWall({0, y, 0}, {20, y, 0}));
+    poor.push_back(newHighWall({100, 0, 0}, {120, 0, 0}));
+  });
+  std::vector<ElementId> flats{grouped(rich)->get_Id()};
+  const ElementId other = grouped(poor)->get_GroupType()->get_Id();
+  for (const double up : {12, 22})
+    flats.push_back(changed([&] { return ElementTransformUtils::CopyElement(document, flats[0], {0, 0, up})[0]; }));
+  for (const ElementId flat : flats) {
+    changed(
+        [&] { as<Group>(document->get_Element(flat))->set_GroupType(as<GroupType>(document->get_Element(other))); });
+    reopen();
+  }
+  EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 12, 12: 12 to 22, 22: 22 to 34");
+  changed([&] { stand({0, 13, 24}); });
+  EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 13, 13: 13 to 24, 24: 24 to 36");
+}
+
+// Above the highest one there is no level: its column is moved there and back.
+TEST_F(StoreysLater, KeepTheLevelsOfColumnsThatAreMovedOnTheHighest) {
+  changed([&] { stand({0, 12, 22}); });
+  const auto column = changed([&] {
+    const auto made = create->NewFamilyInstance(XYZ(5, 5, 0), typeOf("Rectangular concrete column"), levels[0],
+                                                Structure::StructuralType::Column);
+    made->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_PARAM)->Set(levels[1]->get_Id());
+    made->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_OFFSET_PARAM)->Set(0.0);
+    return made;
+  });
+  storey = {column->get_Id(), changed([&] { return newHighWall({0, 0, 0}, {20, 0, 0}); })->get_Id()};
+  repeat(Way::GroupPlaced, {12, 22});
+  ElementId highest;
+  document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) { highest = e.id(); });
+  const auto expect = [&](const char* heights, double x) {
+    EXPECT_EQ(heightsOf<eng::FamilyInstance>(), heights);
+    document->native().each<eng::FamilyInstance>(
+        [&](const eng::FamilyInstance& e) { EXPECT_NEAR(e.getTrf().origin.x, x, 1e-6); });
+  };
+  expect("0: 0 to 12, 12: 12 to 22, 22: 22 to 34", 5);
+  for (const double by : {1, -1, 2}) {
+    changed([&] { ElementTransformUtils::MoveElement(document, highest, {by, 0, 0}); });
+    expect("0: 0 to 12, 12: 12 to 22, 22: 22 to 34", by == 1 ? 6 : by == 2 ? 7 : 5);
+    changed([&] { stand({0, 13, 24}); });
+    expect("0: 0 to 13, 13: 13 to 24, 24: 24 to 36", by == 1 ? 6 : by == 2 ? 7 : 5);
+    document->native().undo();
+  }
+}
+
+TEST_F(StoreysLater, HaveTheirJoistsAboveThemselves) {
+  changed([&] { stand({0, 12, 22}); });
+  changed([&] {
+    add(newHighWall({0, 0, 0}, {20, 0, 0}));
+    add(create->NewBeamSystem(loopOf({{0, 0, 12}, {20, 0, 12}, {20, 15, 12}, {0, 15, 12}}), levels[1]));
+  });
+  repeat(Way::GroupPlaced, {12, 22});
+  const auto heights = [&] {
+    std::set<double> all;
+    document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+      if (e.driver) all.insert(std::round(100 * e.driver->from().z) / 100);
+    });
+    return all;
+  };
+  EXPECT_EQ(heights(), (std::set<double>{12, 22, 34}));
+  changed([&] { stand({0, 13, 24}); });
+  EXPECT_EQ(heights(), (std::set<double>{13, 24, 36}));
+  changed([&] { stand({0, 12, 22}); });
+  EXPECT_EQ(heights(), (std::set<double>{12, 22, 34}));
+}
+
+// What hangs from the slab above goes with that, and so does all that leads to it.
+TEST_F(StoreysLater, KeepTheRunsToWhatHangsFromTheirSlab) {
+  for (const bool isAir : {false, true}) {
+    changed([&] { stand({0, 12, 22, 31}); });
+    storey.clear();
+    changed([&] {
+      const auto slab = add(
+          create->NewFloor(loopOf({{0, 0, 12}, {20, 0, 12}, {20, 15, 12}, {0, 15, 12}}), nullptr, levels[1], false));
+      slab->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(-1.5);  // between them lie the runs
+      add(newHighWall({0, 0, 0}, {20, 0, 0}));
+      document->Regenerate();
+      const auto type = put(isAir ? "Supply diffuser" : "Sprinkler", {100, 0, 0})->get_Symbol();
+      const double height = slab->native().getExtent().min.z;
+      const auto hanging = add(
+          create->NewFamilyInstance(HostObjectUtils::GetBottomFaces(slab)[0], XYZ(5, 5, height), XYZ(1, 0, 0), type));
+      document->Regenerate();
+      const auto to = of(hanging, isAir ? Domain::DomainHvac : Domain::DomainPiping);
+      const XYZ corner(to->get_Origin().get_X(), to->get_Origin().get_Y(), height + 2);
+      const auto lead = [&](const auto& up, const auto& along) {
+        add(up), add(along);
+        end(along, 0)->set_Radius(to->get_Radius());
+        document->Regenerate();
+        add(create->NewElbowFitting(end(up, 0), end(along, 0)));
+      };
+      if (isAir) lead(create->NewDuct(corner, to, nullptr), duct(corner, corner + XYZ(9, 0, 0), "Round duct"));
+      else lead(create->NewPipe(corner, to, nullptr), pipe(corner, corner + XYZ(9, 0, 0)));
+    });
+    repeat(Way::GroupPlaced, {12, 22});
+    EXPECT_EQ(openJoints(), 0);
+    for (const std::vector<double>& heights :
+         std::vector<std::vector<double>>{{0, 13, 23, 32}, {0, 13, 25, 34}, {0, 12, 22, 31}}) {
+      changed([&] { stand(heights); });
+      EXPECT_EQ(openJoints(), 0) << heights[2];
+    }
+    changed([&] {
+      for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Group>()) document->Delete(e);
+    });
+  }
+}
+
+// Two storeys, each a group of its own, go up together to storeys of other heights.
+TEST_F(StoreysLater, StandAboveEachOtherWhereverTheyAreCopied) {
+  changed([&] { stand({0, 10, 20, 32, 41}); });
+  std::vector<Ref<Element>> low, high;
+  changed([&] {
+    low.push_back(newHighWall({0, 0, 0}, {20, 0, 0}));
+    level = levels[1];
+    const auto wall = newWall({0, 0, 10}, {20, 0, 10});
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[2]->get_Id());
+    high.push_back(wall);
+  });
+  const std::vector<ElementId> both{grouped(low)->get_Id(), grouped(high)->get_Id()};
+  changed([&] { ElementTransformUtils::CopyElements(document, both, {0, 0, 20}); });
+  EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 10, 10: 10 to 20, 20: 20 to 32, 32: 32 to 41");
+  changed([&] { stand({0, 11, 22, 35, 45}); });
+  EXPECT_EQ(heightsOf<eng::VWall>(), "0: 0 to 11, 11: 11 to 22, 22: 22 to 35, 35: 35 to 45");
+}
+
+// Below the door of the upper storey, another wall crosses its own.
+TEST_F(StoreysLater, KeepDoorsInTheirWalls) {
+  changed([&] { stand({0, 10, 20, 32, 41}); });
+  std::vector<Ref<Element>> both;
+  Ref<Wall> upper;
+  changed([&] {
+    both.push_back(newHighWall({5, 0, 0}, {5, 20, 0}));
+    level = levels[1];
+    both.push_back(upper = newWall({0, 10, 10}, {20, 10, 10}));
+    upper->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[2]->get_Id());
+  });
+  both.push_back(changed([&] {
+    return create->NewFamilyInstance(XYZ(5, 10, 10), typeOf("Single door"), upper, levels[1],
+                                     Structure::StructuralType::NonStructural);
+  }));
+  const ElementId group = grouped(both)->get_Id();
+  const auto heights = [&] {  // of all doors, where these stand in walls along x
+    std::vector<double> all;
+    document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+      const auto* wall = document->native().find<eng::VWall>(e.hostId);
+      if (wall && std::abs(wall->axis->to().y - 10) < 1e-6) all.push_back(e.getSillAt());
+    });
+    return all;
+  };
+  EXPECT_EQ(heights(), std::vector{10.0});
+  changed([&] { ElementTransformUtils::CopyElement(document, group, {0, 0, 10}); });
+  EXPECT_EQ(heights(), (std::vector{10.0, 20.0}));
+  changed([&] { ElementTransformUtils::CopyElement(document, group, {0, 0, 20}); });
+  EXPECT_EQ(heights(), (std::vector{10.0, 20.0, 32.0}));
+  changed([&] { stand({0, 11, 22, 35, 45}); });
+  EXPECT_EQ(heights(), (std::vector{11.0, 22.0, 35.0}));
+}
 
 }  // namespace
