@@ -68,6 +68,16 @@ const std::vector<Kind> Kinds::building{
        return nullptr;
      },
      Where::AmongWalls},
+    {"step after a level",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) s.level->set_Elevation(1);
+       s.walls[i]->set_Pinned(true);  // which waits to be renewed until the end
+       SubTransaction step(s.document);
+       step.Start();
+       step.Commit();
+       return nullptr;
+     },
+     Where::AmongWalls},
     {"record of a wall",
      [](Site& s, int i) -> Ref<Element> {
        s.walls[i]->SetEntity(s.record);

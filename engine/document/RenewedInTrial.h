@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 #include "engine/document/Overviews.h"
+#include "engine/document/Renewal.h"
 
 namespace Vantrel::Engine {
 
@@ -14,6 +15,7 @@ class RenewedInTrial final : public Overview {
   bool isOpen_ = false;  // one has begun before all was up to date, and nothing was renewed since
 public:
   bool isRenewing = false;  // what begins now is the engine's own affair
+  Renewal::Heard heard;     // among these no level waits: thousands may begin before anything is renewed
   explicit RenewedInTrial(ADocument&) : Overview(classOf<InternalElement>()) {}
   void changed(const Element&) override {}
   void gone(const Element&) override {}

@@ -15,10 +15,12 @@ static bool isLevel(const ARuntimeClass& c) {
   return std::ranges::any_of(c.places, [](const Field& f) { return f.traits.placed == Placed::Elevation; });
 }
 // What stands on a level remembers how high that was when it last followed it, and nobody takes that back.
-static bool isLevelAhead(const ADocument& document, const Renewal& renewal) {
-  const auto isOne = [&](ElementId id) { return isLevel(document.find(id)->getRuntimeClass()); };
-  return std::ranges::any_of(renewal.classes(), [](const ClassChange& c) { return isLevel(*c.elementClass); }) &&
-         std::ranges::any_of(renewal.unfinished(), isOne);
+static bool isLevelAhead(Renewal& renewal, Renewal::Heard& heard) {
+  if (std::ranges::none_of(renewal.classes(), [](const ClassChange& c) { return isLevel(*c.elementClass); }))
+    return false;
+  bool isOne = false;
+  renewal.eachPutDown(heard, [&](const Element& e) { isOne |= isLevel(e.getRuntimeClass()); });
+  return isOne;
 }
 
 void ADocument::begin(UndoScope& scope) {
@@ -36,7 +38,7 @@ void ADocument::begin(UndoScope& scope) {
   const bool isTrial = kind == Kind::SubTransaction && !transaction().ending && !renewal_.isCurrent() &&
                        !overview<RenewedInTrial>().isRenewing;
   if (renewal_.isAmidChanges() || isTrial) renewal_.note();  // while their places in the log are those of this scope
-  if (isTrial && isLevelAhead(*this, renewal_)) regenerate();
+  if (isTrial && isLevelAhead(renewal_, overview<RenewedInTrial>().heard)) regenerate();
   if (isTrial && !renewal_.isCurrent()) overview<RenewedInTrial>().beginTrial();
   if (scopes_.empty()) failures_->forgetSteps();
   scopes_.push_back({&scope, kind, kind == Kind::Group ? history_.size() : log_.size(), stamp_ += 2});
