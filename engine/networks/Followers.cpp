@@ -381,18 +381,22 @@ static bool fitsAt(const Element& fitting, const Connector& c) {
   return true;
 }
 
-// A transition at a neck gives way where there is no room for it any more.
+// A transition at a neck gives way where there is no room for it any more, and so does one at the far end of its run.
 static void fitWithRoom(const FamilyInstance& fitting, FunctionRef<bool()> refit) {
   if (refit()) return;
-  std::vector<ConnectorAt> ends;
-  for (const FittingWay& w : waysOf(fitting)) ends.push_back(w.other);
-  asOne(fitting.document(), [&] {
-    if (!isTransition(fitting)) return makeRoom(ends) && refit();
-    return std::ranges::any_of(ends, [](const ConnectorAt& c) {
-      const Run* run = cast<Run>(c.owner);
-      return run && c.number < 2 && endAtNeck(*run, c.number);
-    });
-  });
+  const auto endsOf = [&] {
+    std::vector<ConnectorAt> ends;
+    for (const FittingWay& w : waysOf(fitting)) ends.push_back(w.other);
+    return ends;
+  };
+  const auto giveWay = [&] {
+    return isTransition(fitting) && std::ranges::any_of(endsOf(), [](const ConnectorAt& c) {
+             const Run* run = cast<Run>(c.owner);
+             return run && c.number < 2 && endAtNeck(*run, c.number);
+           });
+  };
+  ADocument& document = fitting.document();
+  if (!asOne(document, giveWay)) asOne(document, [&] { return makeRoom(endsOf()) && (refit() || giveWay()); });
 }
 void Followers::fit(ElementId id) {
   const auto* fitting = document_.find<FamilyInstance>(id);

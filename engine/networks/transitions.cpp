@@ -167,6 +167,7 @@ void removeIdleAtNeck(const Run& run, int end) {
 }
 
 const FamilyInstance* transitionBetween(const ConnectorAt& one, const ConnectorAt& other) {
+  if (one.owner == other.owner && one.number == other.number) return nullptr;
   const FamilyInstance* transition = transitionAt(*one.owner, one.number);
   return transition && transition == transitionAt(*other.owner, other.number) ? transition : nullptr;
 }
@@ -217,14 +218,16 @@ void makeFree(const ConnectorAt& at) {
 bool FamilyInstance::comesAlong(FunctionRef<bool(ElementId)> goes) const {
   return !ownConnectors.empty() && isTransition(*this) && liesBetween(*this, goes);
 }
-// One at a neck serves only what it leads to there: who deletes that, or the machine, draws or places it anew.
+// One between a neck and a run serves only these: who deletes either, draws or places it anew. Beside another fitting
+// none would come again.
 bool FamilyInstance::outlives(FunctionRef<bool(ElementId)> goes) const {
   if (ownConnectors.empty() || !isTransition(*this)) return true;
-  bool isAtNeck = false, losesOne = false;
+  bool isAtNeck = false, isAtFitting = false, losesOne = false;
   for (const OwnConnector& own : ownConnectors)
     for (const ConnectorId& to : own.joined)
-      if (const Element* e = document().find(to.ownerId)) isAtNeck |= endsNetworks(*e), losesOne |= goes(to.ownerId);
-  return !(isAtNeck && losesOne) && !liesBetween(*this, goes);
+      if (const Element* e = document().find(to.ownerId))
+        isAtNeck |= endsNetworks(*e), isAtFitting |= isFitting(*e), losesOne |= goes(to.ownerId);
+  return !(isAtNeck && !isAtFitting && losesOne) && !liesBetween(*this, goes);
 }
 
 }  // namespace Vantrel::Engine
