@@ -1,7 +1,9 @@
 #include "engine/networks/transitions.h"
 #include "engine/connectors/joints.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/networks/insulation.h"
 #include "engine/networks/refit.h"
+#include "engine/parameters/parameters.h"
 #include "engine/repeats/standing.h"
 #include "engine/runs/ways.h"
 
@@ -178,6 +180,17 @@ bool endAtNeck(const Run& run, int end) {
   const Vec neck = (ways[0].run() ? ways[1] : ways[0]).other.place().origin, by = neck - run.getEnd(end);
   const bool isOnLine = length(cross(by, unit(run.getEnd(1) - run.getEnd(0)))) <= geo::kShortCurve;
   return isOnLine && run.canReach(end, neck) && joinWithout(transition, ways, neck);
+}
+bool mayGiveWay(const Run& run, int end) {
+  if (!hasTransitionAtNeck(run, end)) return false;
+  const FamilyInstance& transition = *transitionAt(run, end);
+  const auto isEmpty = [&](BuiltInParameter text) {
+    const ParameterValue said = getParameterValue(transition, text);
+    const auto* own = std::get_if<std::string>(&said);
+    return !own || own->empty();
+  };
+  return findAround(transition, false).empty() && findAround(transition, true).empty() &&
+         isEmpty(BuiltInParameter::ALL_MODEL_INSTANCE_COMMENTS) && isEmpty(BuiltInParameter::ALL_MODEL_MARK);
 }
 bool makeRoom(const std::vector<ConnectorAt>& near) {
   bool isMore = false;

@@ -218,6 +218,31 @@ TEST_F(Transitions, GiveWayWhereSomethingElseNeedsTheirRoom) {
     }
 }
 
+// What has come too close may go back, and finds all as it was.
+TEST_F(Transitions, StayWherePeopleHaveInsulatedThemOrSaidSomethingOfThem) {
+  const Neck neck = changed([&] { return neckOf("Supply diffuser"); });
+  changed([&] {
+    const auto drop = draw(neck, 3), on = duct(neck.ahead(3), neck.ahead(3) + XYZ(10, 0, 0));
+    const Ref<Connector> top = end(drop, at(drop, 1).get_Z() > at(drop, 0).get_Z() ? 1 : 0), next = end(on, 0);
+    next->set_Width(top->get_Width()), next->set_Height(top->get_Height());
+    create->NewElbowFitting(top, next);
+  });
+  const auto thereAndBack = [&] {
+    for (const double way : {2.0, -2.0}) changed([&] { document->Move(neck.thing, {0, 0, way}); });
+    expectLedOver();
+    return joinedTo(neck.connector)->get_Owner();
+  };
+  const Ref<Element> transition = thereAndBack();
+  changed([&] { transition->get_Parameter(BuiltInParameter::ALL_MODEL_INSTANCE_COMMENTS)->Set("Tight"); });
+  EXPECT_EQ(thereAndBack()->get_Id(), transition->get_Id());
+  changed([&] {
+    transition->get_Parameter(BuiltInParameter::ALL_MODEL_INSTANCE_COMMENTS)->Set("");
+    Mechanical::DuctInsulation::Create(document, transition->get_Id(),
+                                       first<Mechanical::DuctInsulationType>()->get_Id(), 0.1);
+  });
+  EXPECT_EQ(thereAndBack()->get_Id(), transition->get_Id());
+}
+
 // They belong to what they join, in each place of a group.
 TEST_F(Transitions, ComeOnceToEachPlaceOfAGroup) {
   for (const bool isAtOnce : {true, false}) {
