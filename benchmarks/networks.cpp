@@ -35,6 +35,41 @@ struct Row {
   }
 };
 
+static Ref<FamilySymbol> symbol(const Project& project, const char* family) {
+  Ref<FamilySymbol> found;
+  project.model.elements().each(eng::classOf<eng::FamilySymbol>(), [&](const eng::Element& e) {
+    if (static_cast<const eng::FamilySymbol&>(e).getFamilyName() == family) found = as<FamilySymbol>(wrap<Element>(&e));
+  });
+  return found;
+}
+static int firstConnectorOf(const eng::Element& e) { return eng::ConnectorOwner::find(e)->getConnectors()[0].number; }
+
+// Terminals of one system that nothing feeds yet.
+struct Terminals {
+  Project project;
+  std::vector<ElementId> all{};
+  Terminals(eng::TarsilApplication& application, int count) : project(application) {
+    project.change([&] {
+      eng::ADocument& d = project.model;
+      const ElementId system = eng::createSystem(
+          d, d.at<eng::QynSystemType>(eng::findSystemType(d, eng::MEPSystemClassification::SupplyAir)));
+      const Ref<FamilySymbol> diffuser = symbol(project, "Supply diffuser");
+      for (int i = 0; i < count; ++i) {
+        const XYZ at(i % 50 * 10, i / 50 * 10, 9);
+        all.push_back(
+            project.create->NewFamilyInstance(at, diffuser, project.level, StructuralType::NonStructural)->get_Id());
+      }
+      d.regenerate();
+      for (const ElementId id : all) eng::setSystemId(*d.find(id), firstConnectorOf(*d.find(id)), system);
+    });
+  }
+  double moveSome() {
+    return project.change([&] {
+      for (int i = 0; i < 100; ++i) Utils::MoveElement(project.document, all[std::size_t(i)], {0.1, 0, 0});
+    });
+  }
+};
+
 // A fan, a main along x, and every 10 feet a branch to a terminal: all ducts, joined without fittings but at the sides.
 struct Comb {
   Project project;
@@ -49,16 +84,13 @@ struct Comb {
         return d.at<eng::Run>(
             eng::Run::create(d, eng::classOf<eng::QynDuctCurve>(), eng::geo::Curve::line(from, to), type));
       };
-      const Ref<FamilySymbol> diffuser = symbol("Supply diffuser"), unit = symbol("Air handler");
+      const Ref<FamilySymbol> diffuser = symbol(project, "Supply diffuser"), unit = symbol(project, "Air handler");
       const auto place = [&](const Ref<FamilySymbol>& type, const XYZ& at) -> const eng::Element& {
         return engine(project.create->NewFamilyInstance(at, type, project.level, StructuralType::NonStructural));
       };
       const eng::Element& fan = place(unit, {-20, 0, 0});
       d.regenerate();
-      const auto connectorOf = [&](const eng::Element& e) {
-        return eng::ConnectorOwner::find(e)->getConnectors()[0].number;
-      };
-      eng::ConnectorAt from{&fan, connectorOf(fan)};
+      eng::ConnectorAt from{&fan, firstConnectorOf(fan)};
       const auto system = d.edit(d.at<eng::QynSystem>(eng::createSystem(
           d, d.at<eng::QynSystemType>(eng::findSystemType(d, eng::MEPSystemClassification::SupplyAir)))));
       system->base = {fan.id(), from.number};
@@ -75,19 +107,11 @@ struct Comb {
           if (b > 0) continue;
           const eng::Element& terminal = place(diffuser, {x, 20, 9});
           terminals.push_back(terminal.id());
-          eng::join(branch, 1, terminal, connectorOf(terminal));
+          eng::join(branch, 1, terminal, firstConnectorOf(terminal));
         }
       }
     });
     asked = once([&] { flow(); });
-  }
-  Ref<FamilySymbol> symbol(const char* family) const {
-    Ref<FamilySymbol> found;
-    project.model.elements().each(eng::classOf<eng::FamilySymbol>(), [&](const eng::Element& e) {
-      if (static_cast<const eng::FamilySymbol&>(e).getFamilyName() == family)
-        found = as<FamilySymbol>(wrap<Element>(&e));
-    });
-    return found;
   }
   double flow() const { return project.model.overview<eng::Flows>().getFlow(*project.model.find(mainId), 0); }
   double changeAndAsk(std::size_t from, std::size_t count, double cubicFeet) {
@@ -111,6 +135,12 @@ int main() {
     compareTimes(
         "move a piece aside in a row of 1,000, and of 100", 12, 5, [&] { return large.moveAside(); },
         [&] { return small.moveAside(); });
+  }
+  {
+    Terminals small(application, 100), large(application, 2000);
+    compareTimes(
+        "move 100 terminals one by one, of 2,000 and of 100", 4, 5, [&] { return large.moveSome(); },
+        [&] { return small.moveSome(); });
   }
   Comb small(application, 100, 100), large(application, 1000, 100);
   std::printf("make %9.0f ms and %9.0f ms, first flow %9.1f and %9.1f ms for 10,000 and 100,000 runs\n", small.made,

@@ -381,18 +381,23 @@ static bool fitsAt(const Element& fitting, const Connector& c) {
   return true;
 }
 
-// A transition at a neck gives way where there is no room for it any more.
+// A transition at a neck gives way where there is no room for it any more, and so does one at the far end of its run.
 static void fitWithRoom(const FamilyInstance& fitting, FunctionRef<bool()> refit) {
   if (refit()) return;
-  std::vector<ConnectorAt> ends;
-  for (const FittingWay& w : waysOf(fitting)) ends.push_back(w.other);
-  asOne(fitting.document(), [&] {
-    if (!isTransition(fitting)) return makeRoom(ends) && refit();
-    return std::ranges::any_of(ends, [](const ConnectorAt& c) {
-      const Run* run = cast<Run>(c.owner);
-      return run && c.number < 2 && endAtNeck(*run, c.number);
-    });
-  });
+  const auto endsOf = [&](bool isFar) {
+    std::vector<ConnectorAt> ends;
+    for (const FittingWay& w : waysOf(fitting))
+      if (w.run() && !w.isSide() && mayGiveWay(*w.run(), isFar ? 1 - w.other.number : w.other.number))
+        ends.push_back(w.other);
+    return ends;
+  };
+  const auto giveWay = [&] {
+    return isTransition(fitting) && std::ranges::any_of(endsOf(false), [](const ConnectorAt& c) {
+             return endAtNeck(static_cast<const Run&>(*c.owner), c.number);
+           });
+  };
+  ADocument& document = fitting.document();
+  if (!asOne(document, giveWay)) asOne(document, [&] { return makeRoom(endsOf(true)) && (refit() || giveWay()); });
 }
 void Followers::fit(ElementId id) {
   const auto* fitting = document_.find<FamilyInstance>(id);

@@ -177,6 +177,15 @@ const Connector* QynSystem::findNewBase(const Element& equipment) const {
 bool QynSystem::comesAlong(FunctionRef<bool(ElementId)> goes) const {
   const Element* equipment = getBaseEquipment();
   if (isDefault || (equipment && !goes(base.ownerId))) return false;
+  bool staysOne = false;  // is soon found, as a rule, and then nobody needs to ask thousands of others
+  const auto mayStay = [&](const Element& user) { return !staysOne && ConnectorOwner::find(user) && !goes(user.id()); };
+  if (!equipment)
+    document().elements().eachUser(id(), nullptr, mayStay, [&](const Element& user, const Field&) {
+      std::vector<ConnectorId> own;
+      addMembers(own, user, *this);
+      staysOne |= !own.empty();
+    });
+  if (staysOne) return false;
   const std::vector<ElementId> owners = getMemberOwners();
   return equipment ? std::any_of(owners.begin(), owners.end(), goes)
                    : !owners.empty() && std::all_of(owners.begin(), owners.end(), goes);

@@ -1,7 +1,9 @@
 #include "engine/networks/transitions.h"
 #include "engine/connectors/joints.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/networks/insulation.h"
 #include "engine/networks/refit.h"
+#include "engine/parameters/parameters.h"
 #include "engine/repeats/standing.h"
 #include "engine/runs/ways.h"
 
@@ -167,6 +169,7 @@ void removeIdleAtNeck(const Run& run, int end) {
 }
 
 const FamilyInstance* transitionBetween(const ConnectorAt& one, const ConnectorAt& other) {
+  if (one.owner == other.owner && one.number == other.number) return nullptr;
   const FamilyInstance* transition = transitionAt(*one.owner, one.number);
   return transition && transition == transitionAt(*other.owner, other.number) ? transition : nullptr;
 }
@@ -177,6 +180,17 @@ bool endAtNeck(const Run& run, int end) {
   const Vec neck = (ways[0].run() ? ways[1] : ways[0]).other.place().origin, by = neck - run.getEnd(end);
   const bool isOnLine = length(cross(by, unit(run.getEnd(1) - run.getEnd(0)))) <= geo::kShortCurve;
   return isOnLine && run.canReach(end, neck) && joinWithout(transition, ways, neck);
+}
+bool mayGiveWay(const Run& run, int end) {
+  if (!hasTransitionAtNeck(run, end)) return false;
+  const FamilyInstance& transition = *transitionAt(run, end);
+  const auto isEmpty = [&](BuiltInParameter text) {
+    const ParameterValue said = getParameterValue(transition, text);
+    const auto* own = std::get_if<std::string>(&said);
+    return !own || own->empty();
+  };
+  return findAround(transition, false).empty() && findAround(transition, true).empty() &&
+         isEmpty(BuiltInParameter::ALL_MODEL_INSTANCE_COMMENTS) && isEmpty(BuiltInParameter::ALL_MODEL_MARK);
 }
 bool makeRoom(const std::vector<ConnectorAt>& near) {
   bool isMore = false;
@@ -217,14 +231,16 @@ void makeFree(const ConnectorAt& at) {
 bool FamilyInstance::comesAlong(FunctionRef<bool(ElementId)> goes) const {
   return !ownConnectors.empty() && isTransition(*this) && liesBetween(*this, goes);
 }
-// One at a neck serves only what it leads to there: who deletes that, or the machine, draws or places it anew.
+// One between a neck and a run serves only these: who deletes either, draws or places it anew. Beside another fitting
+// none would come again.
 bool FamilyInstance::outlives(FunctionRef<bool(ElementId)> goes) const {
   if (ownConnectors.empty() || !isTransition(*this)) return true;
-  bool isAtNeck = false, losesOne = false;
+  bool isAtNeck = false, isAtFitting = false, losesOne = false;
   for (const OwnConnector& own : ownConnectors)
     for (const ConnectorId& to : own.joined)
-      if (const Element* e = document().find(to.ownerId)) isAtNeck |= endsNetworks(*e), losesOne |= goes(to.ownerId);
-  return !(isAtNeck && losesOne) && !liesBetween(*this, goes);
+      if (const Element* e = document().find(to.ownerId))
+        isAtNeck |= endsNetworks(*e), isAtFitting |= isFitting(*e), losesOne |= goes(to.ownerId);
+  return !(isAtNeck && !isAtFitting && losesOne) && !liesBetween(*this, goes);
 }
 
 }  // namespace Vantrel::Engine

@@ -27,6 +27,9 @@ void removeIdleAtNeck(const Run& run, int end);  // if it leads to what ends a n
 
 bool hasTransitionAtNeck(const Run& run, int end);
 bool endAtNeck(const Run& run, int end);  // without it. False: there is none, or the run does not lead to the neck
+// One that people have insulated, or of which they have said something, stays when things are moved: they may come
+// back.
+bool mayGiveWay(const Run& run, int end);
 // Those at the far ends of these runs go, and make room for what is to stand at the near ones. False: there are none.
 bool makeRoom(const std::vector<ConnectorAt>& near);
 // The transition that joins both. Null: there is none.

@@ -2,6 +2,7 @@
 // others have given stays there, and one's own moves aside.
 #include "engine/connectors/joints.h"
 #include "engine/document/MakesRoom.h"
+#include "engine/networks/refit.h"
 #include "engine/networks/Run.h"
 #include "engine/worksharing/Exchange.h"
 
@@ -48,14 +49,19 @@ void CentralFile::Exchange::joinAgain(const std::vector<ElementId>& taken) {
       if (own_.contains(other.id())) forgetJoint(e, number, {other.id(), there});
     });
   const std::set<ElementId> theirs(taken.begin(), taken.end());
+  std::set<ElementId> idle;  // transitions, where one of theirs has come as well
   for (const ElementId id : own_)
     eachOpen(id, [&](const Element& e, int number, const Element& other, int there) {
       if (!theirs.contains(other.id())) return;
       forgetJoint(e, number, {other.id(), there});
       const auto* run = cast<Run>(&other);
       if (run && there > 1) there = document_.edit(*run)->addTap();
-      if (Connector::find(e, number) && Connector::find(other, there)) join(e, number, other, there);
+      const bool isThere = Connector::find(e, number) && Connector::find(other, there);
+      if (!(isThere && join(e, number, other, there) == Err::None) && isTransition(e)) idle.insert(id);
     });
+  const auto isLoose = [](const OwnConnector& own) { return own.joined.empty(); };
+  for (const ElementId id : idle)
+    if (std::ranges::all_of(document_.at<FamilyInstance>(id).ownConnectors, isLoose)) document_.remove({id});
 }
 
 }  // namespace Vantrel::Engine

@@ -99,6 +99,8 @@ TEST_F(Transitions, GoWhenWhatTheyJoinIsTakenApart) {
     expectLedOver(0);
     changed([&] { start->ConnectTo(neck.connector); });
     expectLedOver();
+    EXPECT_TRUE(neck.connector->IsConnectedTo(start));
+    EXPECT_FALSE(neck.connector->IsConnectedTo(neck.connector));
     // As add-ins do who ask what is joined there.
     changed([&] { neck.connector->DisconnectFrom(joinedTo(neck.connector)); });
     changed([&] { start->ConnectTo(neck.connector); });
@@ -146,6 +148,45 @@ TEST_F(Transitions, GoWithTheirDuctsAndMachines) {
   expectLedOver();
 }
 
+// Then another damper or elbow can take the place of that one.
+TEST_F(Transitions, StayBesideOtherFittings) {
+  for (const bool isMachine : {false, true}) {
+    SCOPED_TRACE(isMachine);
+    clear();
+    const auto [neck, elbow] = changed([&] {
+      const Neck fan = neckOf("Duct fan");
+      const auto transition = put("Rectangular to round duct", fan.ahead(1)), next = put("Rectangular duct elbow", {});
+      for (const Ref<Connector>& c : transition->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+        c->ConnectTo(c->get_Shape() == ConnectorProfileType::RoundProfile ? fan.connector
+                                                                          : of(next, Domain::DomainHvac));
+      return std::pair(fan, next);
+    });
+    changed([&] { document->Delete(isMachine ? neck.thing : elbow); });
+    EXPECT_EQ(transitions(), 1);
+  }
+}
+
+// Of two machines that come as close to each other as they were when the duct between them was drawn.
+TEST_F(Transitions, GiveWayAtBothEndsOfADuct) {
+  const auto [other, run] = changed([&] {
+    const auto toward = [&](const Ref<FamilyInstance>& fan, double way) {
+      for (const Ref<Connector>& c : fan->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+        if (c->get_Domain() == Domain::DomainHvac && c->get_CoordinateSystem()->get_BasisZ().get_X() * way > 0.5)
+          return c;
+      throw std::logic_error("no neck there");
+    };
+    const auto west = put("Duct fan", {0, 0, 9}), east = put("Duct fan", {2.5, 0, 9});
+    return std::pair(east, create->NewDuct(toward(west, 1), toward(east, -1), named<DuctType>("Rectangular duct")));
+  });
+  expectLedOver(0);
+  const double length = at(run, 0).DistanceTo(at(run, 1));
+  for (const double way : {3.0, -3.0, 6.0, -6.0}) {
+    changed([&] { document->Move(other, {way, 0, 0}); });
+    expectLedOver(way > 0 ? 2 : 0);
+  }
+  EXPECT_NEAR(at(run, 0).DistanceTo(at(run, 1)), length, 1e-9);
+}
+
 // Above a ceiling there is room for an elbow or a takeoff, or for a transition.
 TEST_F(Transitions, GiveWayWhereSomethingElseNeedsTheirRoom) {
   for (const bool isTap : {false, true})
@@ -175,6 +216,31 @@ TEST_F(Transitions, GiveWayWhereSomethingElseNeedsTheirRoom) {
         expectLedOver(isFar);
       }
     }
+}
+
+// What has come too close may go back, and finds all as it was.
+TEST_F(Transitions, StayWherePeopleHaveInsulatedThemOrSaidSomethingOfThem) {
+  const Neck neck = changed([&] { return neckOf("Supply diffuser"); });
+  changed([&] {
+    const auto drop = draw(neck, 3), on = duct(neck.ahead(3), neck.ahead(3) + XYZ(10, 0, 0));
+    const Ref<Connector> top = end(drop, at(drop, 1).get_Z() > at(drop, 0).get_Z() ? 1 : 0), next = end(on, 0);
+    next->set_Width(top->get_Width()), next->set_Height(top->get_Height());
+    create->NewElbowFitting(top, next);
+  });
+  const auto thereAndBack = [&] {
+    for (const double way : {2.0, -2.0}) changed([&] { document->Move(neck.thing, {0, 0, way}); });
+    expectLedOver();
+    return joinedTo(neck.connector)->get_Owner();
+  };
+  const Ref<Element> transition = thereAndBack();
+  changed([&] { transition->get_Parameter(BuiltInParameter::ALL_MODEL_INSTANCE_COMMENTS)->Set("Tight"); });
+  EXPECT_EQ(thereAndBack()->get_Id(), transition->get_Id());
+  changed([&] {
+    transition->get_Parameter(BuiltInParameter::ALL_MODEL_INSTANCE_COMMENTS)->Set("");
+    Mechanical::DuctInsulation::Create(document, transition->get_Id(),
+                                       first<Mechanical::DuctInsulationType>()->get_Id(), 0.1);
+  });
+  EXPECT_EQ(thereAndBack()->get_Id(), transition->get_Id());
 }
 
 // They belong to what they join, in each place of a group.

@@ -390,6 +390,27 @@ TEST_F(TwoPlanners, KeepTheAirInAMainThatBothChange) {
     }
 }
 
+// A transition comes in each copy. One of them is enough.
+TEST_F(TwoPlanners, LeadOverOnceToADuctThatBothMakeWider) {
+  const ElementId run = changed([&] {
+    const auto from = duct({0, 0, 9}, {20, 0, 9});
+    create->NewElbowFitting(end(from, 1), end(duct({20, 0, 9}, {20, 20, 9}), 0));
+    return from->get_Id();
+  });
+  share();
+  for (const double width : {1.5, 2.0}) {
+    eachChanges([&](int who) {
+      end(as<Mechanical::Duct>(document->get_Element(run)), 0)->set_Width(width + 0.1 * who * (width - 1.5));
+    });
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      EXPECT_EQ(fittings().size(), 2u) << "the elbow, and a transition";
+      EXPECT_EQ(openJoints(), 0);
+    }
+  }
+}
+
 // Anna raises a storey and hangs a duct higher. Ben raises it as well, while she draws another duct there.
 TEST_F(TwoPlanners, FindEachDuctAsHighAsItWasHung) {
   const auto draw = [&](double y) {
