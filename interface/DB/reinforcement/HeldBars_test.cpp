@@ -267,6 +267,36 @@ TEST_F(HeldBars, FillTheConcreteOfTheirStorey) {
   expect(0.5);
 }
 
+// Half a foot above the floor. When levels come and go, the covers push them for a while, which is no edit.
+TEST_F(HeldBars, AreBackWhenTheLevelsOfTheirStoreysAre) {
+  std::vector<Ref<Level>> levels{level};
+  changed([&] {
+    for (const double z : {10, 20, 30}) levels.push_back(document->get_Create()->NewLevel(z));
+    wall = newConcreteWall({0, 0, 0}, {20, 0, 0}, 10);
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[1]->get_Id());
+    newBars(wall, {1, 0, 0}, {{1, 0, 0.5}, {1, 0, 9.5}});
+  });
+  changed([&] {
+    const auto all = New<ElementSet>();
+    all->Insert(wall);
+    const auto group = document->get_Create()->NewGroup(all);
+    for (const double up : {10, 20})
+      document->get_Create()->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(0, 0, up),
+                                         group->get_GroupType());
+  });
+  for (const auto& [storey, to] : {std::pair(1, 9.), {2, 19.}, {1, 8.}, {2, 22.}}) {
+    changed([&] { levels[std::size_t(storey)]->set_Elevation(to); });
+    changed([&] { levels[std::size_t(storey)]->set_Elevation(10 * storey); });
+    int count = 0;
+    document->native().each<eng::Rebar>([&](const eng::Rebar& bars) {
+      EXPECT_NEAR(bars.getExtent().min.z, 10 * count + 0.5, 1e-5) << storey << " at " << to;
+      EXPECT_NEAR(bars.getExtent().max.z, 10 * count + 9.5, 1e-5) << storey << " at " << to;
+      ++count;
+    });
+    EXPECT_EQ(count, 3);
+  }
+}
+
 // A mesh over all of a wall, on storeys of 10, 14 and 9 ft.
 TEST_F(HeldBars, MeshesFillTheWallsOfTheirStorey) {
   const auto create = document->get_Create();
