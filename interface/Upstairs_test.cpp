@@ -518,4 +518,34 @@ TEST_F(BelowSlabs, StacksReachAllStoreysInCopies) {
   EXPECT_NEAR(at(as<MEPCurve>(document->get_Element(copies[0])), 1).get_Z(), 32, 1e-9);
 }
 
+// Diffusers that hang free below their ceiling, of two storeys that are copied onto two of other heights.
+TEST_F(BelowSlabs, WhatHangsFreeGoesWithItsStorey) {
+  std::vector<Ref<Level>> levels;
+  document->native().each<eng::Level>([&](const eng::Level& l) { levels.push_back(wrap<Level>(&l)); });
+  changed([&] {
+    levels[1]->set_Elevation(12);
+    for (const double z : {22, 32, 46}) levels.push_back(create->NewLevel(z));
+  });
+  changed([&] {
+    for (const std::size_t s : {0, 1}) {
+      level = levels[s];
+      const double foot = level->get_Elevation();
+      const auto inlet = of(add(put("Supply diffuser", {5, 5, foot + 7})), Domain::DomainHvac);
+      const XYZ neck = inlet->get_Origin(), corner(neck.get_X(), neck.get_Y(), foot + 9);
+      const auto drop = add(create->NewDuct(corner, inlet, nullptr));
+      const auto main = add(duct(corner, corner + XYZ(15, 0, 0), "Round duct"));
+      end(main, 0)->set_Radius(inlet->get_Radius());
+      add(create->NewElbowFitting(end(drop, 0), end(main, 0)));
+    }
+  });
+  std::vector<ElementId> copies;
+  changed([&] { copies = ElementTransformUtils::CopyElements(document, storey, {0, 0, 22}); });
+  EXPECT_EQ(openJoints(), 0);
+  for (const auto& [i, foot] : {std::pair(0, 22.), {4, 32.}}) {
+    const auto copy = [&](int next) { return document->get_Element(copies[std::size_t(i + next)]); };
+    EXPECT_NEAR(as<LocationPoint>(copy(0)->get_Location())->get_Point().get_Z(), foot + 7, 1e-9);
+    EXPECT_NEAR(at(as<MEPCurve>(copy(2)), 1).get_Z(), foot + 9, 1e-9);
+  }
+}
+
 }  // namespace

@@ -3,7 +3,7 @@
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/geometry/name.h"
-#include "engine/placement/BesideOthers.h"
+#include "engine/placement/AtEdge.h"
 #include "engine/placement/Branching.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/Following.h"
@@ -146,8 +146,11 @@ static void transformAll(ADocument& document, const ChosenIds& ids, const geo::T
   for (ElementId id : ids) {
     const Element& e = *document.find(id);
     if (ids.has(e.ownerViewId)) OnPlane::goAlong(document, e, ids, by);
-    if (!isTakenAlong(e, among(ids))) document.edit(e)->transform(by);
-    else if (turns && Oriented::is(e)) Oriented::turn(*document.edit(e), by);
+    if (!isTakenAlong(e, among(ids))) {
+      Element& moved = *document.edit(e);
+      moved.transform(by);
+      if (AtEdge::is(e) && !ids.has(AtEdge::find(e)->getNeighbour())) BesideOthers::of(moved).leaveNeighbour();
+    } else if (turns && Oriented::is(e)) Oriented::turn(*document.edit(e), by);
   }
   if (!geo::near(by.z, {0, 0, 1}) || by.origin.z == 0) return;
   keepHeights(document, ids, by.origin.z);

@@ -227,7 +227,8 @@ namespace {
 class Rises {
   std::unordered_map<int, double> all_;
   std::vector<const Element*> fixed_, standing_;
-  ChosenIds loose_;  // joined to others, and to nothing else
+  ChosenIds loose_;                           // joined to others, and to nothing else
+  std::map<const Element*, double> hanging_;  // of these, what hangs free above its level: how far it would go
 
   double wayOf(const Element& e) const {
     const auto known = all_.find(e.id().get_IntegerValue());
@@ -241,20 +242,40 @@ class Rises {
         if (goesAlong && all_.try_emplace(next.id().get_IntegerValue(), by).second) from.push_back(&next);
       });
   }
+  // Where nothing stands or is fixed, all that is joined goes as far as what hangs there.
+  void hang() {
+    for (const auto& [e, by] : hanging_) {
+      if (!all_.try_emplace(e->id().get_IntegerValue(), by).second) continue;
+      std::vector<const Element*> joined{e};
+      lead(joined, true);
+      const bool areOfOneStorey = std::ranges::all_of(joined, [&, by = by](const Element* other) {
+        const auto known = hanging_.find(other);
+        return known == hanging_.end() || std::abs(known->second - by) <= geo::kNear;
+      });
+      if (!areOfOneStorey)
+        for (const Element* other : joined) all_[other->id().get_IntegerValue()] = 0;
+    }
+  }
 public:
   // By itself, with its own level.
   void add(const Element& e, const Element& original, const Storey* own, double byItself,
            FunctionRef<bool(ElementId)> isHere) {
-    bool isJoined = false, isFixed = false;
-    if (e.groupId == ElementId()) eachJoined(e, [&](const Element&) { isJoined = true; });
+    int joints = 0;
+    bool isFixed = false;
+    if (e.groupId == ElementId()) eachJoined(e, [&](const Element&) { ++joints; });
+    const bool isJoined = joints > 0;
     for (const Field& link : e.getRuntimeClass().links)
       if (isJoined && link.role().carried) link.eachId(e, [&](ElementId id) { isFixed |= isHere(id); });
     const bool stands = isJoined && Engine::stands(original, own);
-    if (isJoined && !isFixed && !stands) return void(loose_.insert(e.id()));
+    if (isJoined && !isFixed && !stands) {
+      loose_.insert(e.id());
+      if (joints == 1 && !e.getCurve() && own && heightOf(original) > own->getHeight()) hanging_[&e] = byItself;
+      return;
+    }
     all_[e.id().get_IntegerValue()] = byItself;
     if (isJoined) (stands ? standing_ : fixed_).push_back(&e);
   }
-  void spread() { lead(standing_, false), lead(fixed_, true), lead(standing_, true); }
+  void spread() { lead(standing_, false), lead(fixed_, true), lead(standing_, true), hang(); }
   // Its lower and its upper end. A riser reaches from the lowest that is joined to it to the highest.
   std::array<double, 2> of(const Element& e) const {
     std::map<double, double> byHeight;

@@ -42,6 +42,12 @@ static bool runsBack(const Rebar& a, const Rebar& b, int axis) {
 void Rebar::lieLikeThis(Element& state) const {
   Rebar& its = static_cast<Rebar&>(state);
   const Vec here = geo::toVec(origin);
+  for (const HeldSide& h : held) {  // a cover has pushed it off its own place, which is no edit
+    if (h.pushed == 0 || reachesBothCovers(h.side / 2)) continue;
+    const Vec out = directionOf(*this, h.side / 2) * (h.side % 2 ? 1 : -1), there = geo::toVec(its.origin);
+    if (std::abs(dot(here - there, out) + h.pushed) < geo::kNear)
+      its.origin = geo::toXYZ(there + out * dot(here - there, out));
+  }
   for (int axis = 0; axis < 3; ++axis) {
     if (!reachesBothCovers(axis)) continue;
     const Vec along = directionOf(*this, axis);

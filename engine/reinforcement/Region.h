@@ -6,6 +6,7 @@
 #include "engine/reinforcement/BarLayout.h"
 #include "engine/reinforcement/BarPiece.h"
 #include "engine/reinforcement/RebarHost.h"
+#include "engine/repeats/Alike.h"
 #include "engine/sketches/CurveElem.h"
 
 namespace Vantrel::Engine {
@@ -182,6 +183,22 @@ struct PathBar {
   }
 };
 
+class PathCurve : public ElementClass<PathCurve, CurveElem>, public AtEdge, public Alike {
+public:
+  // The faces of the host that go down where it begins, along it, and where it ends: it goes with these edges until
+  // somebody moves it.
+  FIELD(Arr<geo::Reference>, edges, {}, {Link::Needs, Concerns::Nobody, Own::InEachPlace});
+  geo::Reference getEdge(int number) const { return number < edges.size() ? edges[number] : geo::Reference(); }
+
+  ElementId getNeighbour() const override { return getEdge(1).path.empty() ? ElementId() : edges[1].path[0]; }
+  using Alike::getFollowing;
+  FieldSet getFollowing() const override;
+  void leaveNeighbour() override { edges = {}; }
+  void followNeighbours() const override;  // all of its path, as soon as the host is up to date
+  void findNeighbours(FunctionRef<bool(ElementId)>) override {}
+  bool isLike(const Element& state) const override;  // where it ends along its edge
+};
+
 class PathReinforcement : public ElementClass<PathReinforcement, ReinforcementRegion> {
 public:
   FIELD(PathBar, primary, {}, Link::Uses);
@@ -192,9 +209,7 @@ public:
   FIELD(double, alternatingOffset, {}, {BuiltInParameter::PATH_REIN_ALT_OFFSET, Limit::Offset});  // from the path
   FIELD(bool, isFlipped);   // its bars lie to the right of the path
   FIELD(bool, isOpposite);  // at the opposite face
-  // The faces of the host that go down where the path begins, along each of its lines, and where it ends; and where its
-  // corners were then: it goes with these edges until somebody moves it.
-  FIELD(Arr<geo::Reference>, edges, {}, {Link::Needs, Concerns::Nobody, Own::InEachPlace});
+  // Where its corners were when its lines found their edges.
   FIELD(Arr<XYZ>, settledAt, {}, {Placed::Point, Concerns::Nobody, Own::InEachPlace});
 
   static ElementId create(ADocument& document, const Element& host, const std::vector<geo::Curve>& curves, bool flip);

@@ -218,7 +218,7 @@ ElementId PathReinforcement::create(ADocument& document, const Element& host, co
                                     bool flip) {
   const std::optional<geo::Reference> face = findFace(host);
   if (!face) return {};
-  const Edit<PathReinforcement> made = addRegion<PathReinforcement, CurveElem>(
+  const Edit<PathReinforcement> made = addRegion<PathReinforcement, PathCurve>(
       document, host, *face, curves, firstOrNew<PathReinforcementType>(document, "Path reinforcement"));
   made->isFlipped = flip;
   PathBar bar;

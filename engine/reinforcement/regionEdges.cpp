@@ -1,5 +1,6 @@
 // How bars over areas and along paths keep to the edges of their slab: what was drawn up to one reaches it again when
 // that goes elsewhere, as single bars keep to their covers.
+#include "engine/elements/Joint.h"
 #include "engine/reinforcement/Region.h"
 #include "engine/sketches/moveSides.h"
 #include "engine/sketches/Sketch.h"
@@ -113,6 +114,27 @@ static Arr<geo::Reference> edgesAround(const std::vector<HostFace>& edges, const
   return all;
 }
 
+// The lines of a path, from its start on. Some may have been drawn the other way.
+namespace {
+struct PathSide {
+  const CurveElem* drawn;
+  bool isBack;
+  const PathCurve* at() const { return cast<PathCurve>(drawn); }
+  geo::Reference getEdge(int number) const {
+    return at() ? at()->getEdge(isBack ? 2 - number : number) : geo::Reference();
+  }
+};
+}  // namespace
+static std::vector<PathSide> sidesOf(const Sketch& sketch, const geo::CurveLoop& row) {
+  std::vector<PathSide> sides;
+  for (std::size_t i = 0; i < row.curves.size(); ++i) {
+    const CurveElem* drawn = sketch.findCurve(row.origins[i].curve);
+    const Vec way = row.curves[i].to() - row.curves[i].from();
+    sides.push_back({drawn, dot(drawn->curve->to() - drawn->curve->from(), way) < 0});
+  }
+  return sides;
+}
+
 // The path between its edges as they lie now. As it was: there is no room.
 static std::vector<Curve> drawnTo(const std::vector<HostFace>& edges, const Arr<geo::Reference>& names,
                                   std::span<const StretchedEnd> ends, const Frame& plane,
@@ -152,22 +174,49 @@ void PathReinforcement::followEdges(const std::vector<HostFace>& faces, std::spa
   const std::vector<geo::CurveLoop> rows = sketch.getRows();
   if (!plane || rows.size() != 1 || !rows[0].isStraight()) return;
   const std::vector<HostFace> around = edgesOf(faces, *plane);
+  const std::vector<PathSide> sides = sidesOf(sketch, rows[0]);
   std::vector<Curve> path = rows[0].curves;
-  if (areNear(cornersOf(path), settledAt) && edges.size() == int(path.size()) + 2) {
+  if (areNear(cornersOf(path), settledAt)) {
+    Arr<geo::Reference> edges{sides.front().getEdge(0)};
+    for (const PathSide& side : sides) edges.appendOne(side.getEdge(1));
+    edges.appendOne(sides.back().getEdge(2));
     path = drawnTo(around, edges, ends, *plane, path);
     for (std::size_t i = 0; i < path.size(); ++i) {
       const Curve &before = rows[0].curves[i], &now = path[i];
       if (near(before.from(), now.from()) && near(before.to(), now.to())) continue;
-      const CurveElem& side = *sketch.findCurve(rows[0].origins[i].curve);
-      const bool isBack = dot(side.curve->to() - side.curve->from(), before.to() - before.from()) < 0;
-      document().edit(side)->curve = isBack ? now.reversed() : now;
+      document().edit(*sides[i].drawn)->curve = sides[i].isBack ? now.reversed() : now;
     }
   }
   const Arr<geo::Reference> names = edgesAround(around, *plane, path);
-  const Arr<XYZ> corners = cornersOf(path);
-  if (std::ranges::equal(names, edges) && areNear(corners, settledAt)) return;
-  const Edit<PathReinforcement> own = document().edit(*this);
-  own->edges = names, own->settledAt = corners;
+  for (int i = 0; i < int(sides.size()); ++i) {
+    const auto& [drawn, isBack] = sides[std::size_t(i)];
+    const PathCurve* side = cast<PathCurve>(drawn);
+    const Arr<geo::Reference> own{names[isBack ? i + 2 : i], names[i + 1], names[isBack ? i : i + 2]};
+    if (side && !std::ranges::equal(own, side->edges)) document().edit(*side)->edges = own;
+  }
+  if (const Arr<XYZ> corners = cornersOf(path); !areNear(corners, settledAt))
+    document().edit(*this)->settledAt = corners;
+}
+
+FieldSet PathCurve::getFollowing() const {
+  return getRuntimeClass().curve()->bit | getRuntimeClass().bitOf(&PathCurve::edges);
+}
+void PathCurve::followNeighbours() const {
+  const Sketch& sketch = document().at<Sketch>(sketchId);
+  const std::vector<geo::CurveLoop> rows = sketch.getRows();
+  if (const auto* path = document().find<PathReinforcement>(sketch.userId); path && rows.size() == 1)
+    document().edit(*path)->settledAt = cornersOf(rows[0].curves);  // nobody has moved it from its edges
+}
+bool PathCurve::isLike(const Element& state) const {
+  const auto& other = static_cast<const PathCurve&>(state);
+  if (!AtEdge::is(*this) || !AtEdge::is(other) || !curve || !other.curve) return true;  // its line tells
+  const Vec way = unit(curve->to() - curve->from());
+  const auto isNear = [&](int end, Vec here, Vec there) {
+    const bool isHeld = !getEdge(2 * end).path.empty() && !other.getEdge(2 * end).path.empty();
+    return isHeld || std::abs(dot(here - there, way)) < geo::kNear ||
+           !getJoint(end).ends.empty();  // the next line tells
+  };
+  return isNear(0, curve->from(), other.curve->from()) && isNear(1, curve->to(), other.curve->to());
 }
 
 }  // namespace Vantrel::Engine

@@ -263,7 +263,8 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
     if (!before || isUntouched || (!isSame && (holdsPlaces(f) || !isNear(f, *before, *state)))) return false;
     return std::ranges::none_of(were, [&](const Owner<Element>& was) { return was && isNear(f, e, *was); });
   };
-  bool isNews = !isLike && isSame;
+  const bool hasStayed = AtEdge::is(e) && were[1] && alike && alike->isLike(*were[1]);  // as its place went elsewhere
+  bool isNews = !isLike && isSame && !hasStayed;
   std::vector<const Field*> unlike;
   for (const Field& f : fields)
     if (differs(f) && (stood_ || !holdsPlaces(f))) {  // else it has gone along
@@ -347,7 +348,7 @@ void Definition::Comparison::settleOutlines(const Slots& slots, const std::vecto
   const auto isCurve = [](const Field* f) { return f->type->isCurve; };
   for (const Difference& d : differences)
     if (const Element* side = document_.find(slots[d.slot].id); side && BesideOthers::is(*side))
-      if (d.isNews || std::ranges::any_of(d.unlike, isCurve))
+      if (d.isNews || !d.isLike || std::ranges::any_of(d.unlike, isCurve))
         eachWholeOrShaped(*side, [&](ElementId sketch) { sketches[sketch] |= d.isNews; });
   for (const auto& [sketch, isNews] : sketches) {
     const std::vector<int> outline = outlineOf(slots, sketch);

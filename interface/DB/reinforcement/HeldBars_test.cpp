@@ -267,6 +267,36 @@ TEST_F(HeldBars, FillTheConcreteOfTheirStorey) {
   expect(0.5);
 }
 
+// Half a foot above the floor. When levels come and go, the covers push them for a while, which is no edit.
+TEST_F(HeldBars, AreBackWhenTheLevelsOfTheirStoreysAre) {
+  std::vector<Ref<Level>> levels{level};
+  changed([&] {
+    for (const double z : {10, 20, 30}) levels.push_back(document->get_Create()->NewLevel(z));
+    wall = newConcreteWall({0, 0, 0}, {20, 0, 0}, 10);
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[1]->get_Id());
+    newBars(wall, {1, 0, 0}, {{1, 0, 0.5}, {1, 0, 9.5}});
+  });
+  changed([&] {
+    const auto all = New<ElementSet>();
+    all->Insert(wall);
+    const auto group = document->get_Create()->NewGroup(all);
+    for (const double up : {10, 20})
+      document->get_Create()->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(0, 0, up),
+                                         group->get_GroupType());
+  });
+  for (const auto& [storey, to] : {std::pair(1, 9.), {2, 19.}, {1, 8.}, {2, 22.}}) {
+    changed([&] { levels[std::size_t(storey)]->set_Elevation(to); });
+    changed([&] { levels[std::size_t(storey)]->set_Elevation(10 * storey); });
+    int count = 0;
+    document->native().each<eng::Rebar>([&](const eng::Rebar& bars) {
+      EXPECT_NEAR(bars.getExtent().min.z, 10 * count + 0.5, 1e-5) << storey << " at " << to;
+      EXPECT_NEAR(bars.getExtent().max.z, 10 * count + 9.5, 1e-5) << storey << " at " << to;
+      ++count;
+    });
+    EXPECT_EQ(count, 3);
+  }
+}
+
 // A mesh over all of a wall, on storeys of 10, 14 and 9 ft.
 TEST_F(HeldBars, MeshesFillTheWallsOfTheirStorey) {
   const auto create = document->get_Create();
@@ -334,6 +364,133 @@ TEST_F(HeldBars, MeshesFillTheWallsOfTheirStorey) {
   expect(3);
   draw(1, 0, 14);
   expect(0);
+}
+
+// Along the end of a wall and its top, along a part of the top, at half its height, and along a part of its end.
+TEST_F(HeldBars, PathsLieAtTheEdgesOfTheWallsOfTheirStorey) {
+  const std::vector<XYZ> drawn[]{
+      {{0, 0, 0}, {0, 0, 10}, {20, 0, 10}}, {{4, 0, 10}, {16, 0, 10}}, {{4, 0, 5}, {20, 0, 5}}, {{0, 0, 0}, {0, 0, 8}}};
+  std::vector<Ref<Level>> levels{level};
+  changed([&] {
+    for (const double z : {10, 24, 33}) levels.push_back(document->get_Create()->NewLevel(z));
+    const auto all = New<ElementSet>();
+    for (int i = 0; i < 4; ++i) {
+      const XYZ aside(0, 10 * i, 0);
+      all->Insert(wall = newConcreteWall(aside, aside + XYZ(20, 0, 0), 10));
+      wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[1]->get_Id());
+      const auto path = New<CurveArray>();
+      for (std::size_t k = 1; k < drawn[i].size(); ++k)
+        path->Append(Line::get_Bound(drawn[i][k - 1] + aside, drawn[i][k] + aside));
+      document->get_Create()->NewPathReinforcement(wall, path, false);
+    }
+    document->Regenerate();
+    const auto group = document->get_Create()->NewGroup(all);
+    for (const double up : {10, 24})
+      document->get_Create()->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(0, 0, up),
+                                         group->get_GroupType());
+  });
+  const auto paths = New<FilteredElementCollector>(document)->OfClass<PathReinforcement>()->ToElements();
+  ASSERT_EQ(paths.size(), 12u);
+  const auto lineOf = [&](int storey, int path) {  // the last one
+    Ref<CurveElement> last;
+    for (const Ref<Element>& line : *as<PathReinforcement>(paths[std::size_t(4 * storey + path)])->get_Curves())
+      last = as<CurveElement>(line);
+    return last;
+  };
+  // Where they begin and end, and how high above their storey. None: at its top.
+  struct Wanted {
+    double from, to;
+    std::optional<double> height;
+  };
+  std::array<Wanted, 3> wanted{{{0, 20, {}}, {4, 16, {}}, {4, 20, 5}}};
+  const auto expect = [&](const char* when) {
+    SCOPED_TRACE(when);
+    for (int storey = 0; storey < 3; ++storey) {
+      for (int i = 0; i < 3; ++i) {
+        const double foot = levels[std::size_t(storey)]->get_Elevation(),
+                     top = levels[std::size_t(storey) + 1]->get_Elevation();
+        const auto& [from, to, height] = wanted[std::size_t(i)];
+        const auto line = lineOf(storey, i)->get_GeometryCurve();
+        const double z = height ? foot + *height : top;
+        EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo({from, line->get_EndPoint(0).get_Y(), z})) << storey << i;
+        EXPECT_TRUE(line->get_EndPoint(1).IsAlmostEqualTo({to, line->get_EndPoint(1).get_Y(), z})) << storey << i;
+      }
+      const auto upright = lineOf(storey, 3)->get_GeometryCurve();
+      EXPECT_NEAR(upright->get_EndPoint(0).get_Z(), levels[std::size_t(storey)]->get_Elevation(), 1e-6) << storey;
+      EXPECT_NEAR(upright->get_Length(), 8, 1e-6) << storey;
+    }
+  };
+  const auto draw = [&](int storey, int path, double from, double to, double up) {
+    changed([&] {
+      const auto line = lineOf(storey, path)->get_GeometryCurve();
+      lineOf(storey, path)
+          ->set_GeometryCurve(
+              Line::get_Bound(line->get_EndPoint(0) + XYZ(from, 0, up), line->get_EndPoint(1) + XYZ(to, 0, up)));
+    });
+  };
+  expect("drawn");
+  for (const auto& [storey, to] : {std::pair(2, 22.), {2, 24.}, {1, 11.}, {1, 10.}, {3, 35.}, {3, 33.}}) {
+    changed([&] { levels[std::size_t(storey)]->set_Elevation(to); });
+    expect("levels moved");
+  }
+  draw(1, 1, 2, -3, 0), wanted[1] = {6, 13, {}}, expect("a part of it shorter");
+  draw(2, 0, 0, -4, 0), wanted[0].to = 16, expect("no more up to the end");
+  draw(0, 0, 0, 4, 0), wanted[0].to = 20, expect("up to the end again");
+  draw(1, 1, 0, 0, -7), wanted[1].height = 7, expect("below the edge");
+  changed([&] { levels[2]->set_Elevation(23); });
+  expect("a level moved once more");
+  changed([&] { levels[2]->set_Elevation(24); });
+  draw(2, 1, 0, 0, 2), wanted[1].height = {}, expect("at the edge again");
+  draw(1, 0, 0, 0, -6), wanted[0].height = 8, expect("a corner below the edge");
+  for (const auto& [storey, to] : {std::pair(2, 23.), {2, 24.}, {1, 11.}, {1, 10.}}) {
+    changed([&] { levels[std::size_t(storey)]->set_Elevation(to); });
+    expect("levels moved below a lower corner");
+  }
+}
+
+// In a group and alone.
+TEST_F(HeldBars, StayWhereSomebodyHasMovedThemFromTheirEdge) {
+  for (const bool inGroup : {false, true}) {
+    SCOPED_TRACE(inGroup);
+    changed([&] {
+      wall = newConcreteWall({0, inGroup ? 20. : 0, 0}, {20, inGroup ? 20. : 0, 0}, 10);
+      const double y = inGroup ? 20 : 0;
+      document->get_Create()->NewAreaReinforcement(wall, loopOf({{0, y, 0}, {20, y, 0}, {20, y, 10}, {0, y, 10}}),
+                                                   {0, 0, 1});
+      const auto all = New<ElementSet>();
+      all->Insert(wall);
+      document->Regenerate();
+      if (inGroup) document->get_Create()->NewGroup(all);
+    });
+    const auto mesh = as<AreaReinforcement>(
+        New<FilteredElementCollector>(document)->OfClass<AreaReinforcement>()->ToElements().back());
+    const auto box = [&] {
+      eng::geo::Extent around;
+      for (const Ref<Element>& side : *mesh->get_Curves())
+        for (const int end : {0, 1})
+          around.add(eng::geo::toVec(as<AreaReinforcementCurve>(side)->get_Curve()->get_EndPoint(end)));
+      return around;
+    };
+    Ref<Element> top;
+    for (const Ref<Element>& side : *mesh->get_Curves())
+      if (const auto line = as<AreaReinforcementCurve>(side)->get_Curve();
+          line->get_EndPoint(0).get_Z() + line->get_EndPoint(1).get_Z() > 19)
+        top = side;
+    const auto setHeight = [&](double height) {
+      changed([&] { wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(height); });
+    };
+    changed([&] { ElementTransformUtils::MoveElement(document, top->get_Id(), {0, 0, -2}); });
+    EXPECT_NEAR(box().max.z, 8, 1e-6);
+    setHeight(11);
+    EXPECT_NEAR(box().max.z, 8, 1e-6);
+    changed([&] { ElementTransformUtils::MoveElement(document, top->get_Id(), {0, 0, 3}); });
+    setHeight(12);
+    EXPECT_NEAR(box().max.z, 12, 1e-6);
+    changed([&] { ElementTransformUtils::MoveElement(document, mesh->get_Id(), {3, 0, 0}); });
+    EXPECT_NEAR(box().min.x, 3, 1e-6);
+    changed([&] { ElementTransformUtils::MoveElement(document, wall->get_Id(), {1, 0, 0}); });
+    EXPECT_NEAR(box().min.x, 4, 1e-6);
+  }
 }
 
 // Stirrups in three rows, dense at the supports: these stay there, and the row between them stays as it was drawn.
