@@ -47,3 +47,12 @@ TEST_F(ToldHouse, KeepsTheBarsOfARoundColumnThatBecomesSquare) {
   story.changes.push_back({"column", 2, 1});
   EXPECT_EQ(story.wrong(application), "");
 }
+
+// A line between them ends at the face of a facade, which is thick above and below.
+TEST_F(ToldHouse, KeepsItsRoomsApartWhenFacadesOfAStoreyBecomeThinner) {
+  HouseStory story;
+  for (const char* word : {"rooms", "room line"}) story.first.set(word, 0, 1);
+  for (const int storey : {1, 2})
+    for (const double isThin : {1, 0}) story.changes.push_back({"thin facades", storey, isThin});
+  EXPECT_EQ(story.wrong(application), "");
+}
