@@ -105,6 +105,23 @@ TEST_F(HouseAlone, DoesNotGoWithItsGardenWall) {
     }
 }
 
+// The end of a wall goes aside with its neighbour, and comes back.
+TEST_F(HouseAlone, KeepsItsDoorsWhereTheyAreWhenACornerIsMovedAndMovedBack) {
+  std::vector<Ref<FamilyInstance>> doors;
+  const std::array<XYZ, 2> places{XYZ(12, 0, 0), {9, 20, 0}};
+  changed([&] {
+    for (const int i : {0, 1}) doors.push_back(newDoor(as<Wall>(document->get_Element(house[i ? 1 : 3])), places[i]));
+  });
+  for (const ElementId side : {house[0], house[2]})
+    for (const XYZ& by : {XYZ(0, 3, 0), XYZ(0, -1.25, 0), XYZ(2, 3, 0), XYZ(-3, 1, 0)}) {
+      for (const XYZ& way : {by, by * -1.0}) changed([&] { ElementTransformUtils::MoveElement(document, side, way); });
+      for (const std::size_t i : {0u, 1u}) {
+        const XYZ at = as<LocationPoint>(doors[i]->get_Location())->get_Point();
+        EXPECT_LT(at.DistanceTo(places[i]), 1e-6) << by.get_X() << ", " << by.get_Y() << ", door " << i;
+      }
+    }
+}
+
 // It was copied so far that both have a wall in one place.
 TEST_F(HouseAlone, DoesNotGoWithTheNextOne) {
   for (const XYZ& by : {XYZ(10, 0, 0), XYZ(0, 5, 0), XYZ(0, 60, 0), XYZ(3, 5, 0)}) {
@@ -551,7 +568,7 @@ TEST_F(FollowingFrames, GroundBeamsGoWithTheirColumnUnlessSomebodyElseBearsThem)
     });
     changed([&] { ElementTransformUtils::MoveElement(document, column->get_Id(), {-3, 0, 0}); });
     EXPECT_NEAR(lengthOf(along), bearer == Nobody ? 23 : 20, 1e-9) << bearer;
-    if (across) EXPECT_NEAR(lengthOf(across), std::hypot(3, 20), 1e-9);
+    if (across) { EXPECT_NEAR(lengthOf(across), std::hypot(3, 20), 1e-9); }
     for (int i = 0; i < 2; ++i) document->native().undo();
   }
 }
