@@ -476,6 +476,22 @@ TEST_F(BracedFrames, StandUprightUnderRafters) {
   EXPECT_EQ(text(), before);
 }
 
+TEST_F(BracedFrames, HaveRaftersThatMeetAgainWhenOneOfThemIsSetAsideAndBack) {
+  braces.clear();
+  changed([&] {
+    for (const double x : {0.0, 40.0}) braces.push_back(newBeam({x, 50, 10}, {20, 50, 20}, tube));
+  });
+  const std::string before = text();
+  for (const double by : {0.125, 1.25, -6.0}) {
+    move(braces[1], {0, by, 0});
+    char there[99];
+    std::snprintf(there, sizeof there, "0,50,10 20,%g,20; 40,%g,10 20,%g,20; ", 50 + by, 50 + by, 50 + by);
+    EXPECT_EQ(text(), there);
+    move(braces[1], {0, -by, 0});
+    EXPECT_EQ(text(), before) << by;
+  }
+}
+
 // Two bays, in which beams of any age meet at columns, beside their heads or on them. Each member goes any way, once or
 // twice, and back.
 TEST_F(FollowingFrames, LieAsBeforeWhenAnyOfThemIsMovedAndMovedBack) {
