@@ -4,6 +4,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/hosts/Insert.h"
+#include "engine/placement/HostLine.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {
@@ -64,11 +65,19 @@ void HostObj::takeInsertsAlong(const geo::Trf& by) {
     if (by.mirrors() || (insert->countsFromLevel && by.origin.z != 0)) document().edit(*insert)->goWithHost(by);
 }
 
+// When one end of a wall goes aside, what stands in it turns with it, and so comes back with it. Else it stays.
+static geo::Vec placeOn(const geo::Curve& now, const geo::Curve& before, const geo::Vec& at) {
+  const auto isLine = [](const geo::Curve& c) { return c.kind() == geo::Curve::Kind::line; };
+  const bool isEndKept = near(now.from(), before.from()) || near(now.to(), before.to());
+  if (!isEndKept || !isLine(now) || !isLine(before)) return at;
+  const auto way = HostLine{before.from(), before.to()}.wayTo({now.from(), now.to()}, at);
+  return way ? way->point(at) : at;
+}
 void HostObj::setCurve(const geo::Curve& curve) {
   const CurvePtr before = getCurve();
   Parent::setCurve(curve);
   for (const Insert* insert : document().users<&Insert::hostId>(id())) {
-    const geo::Vec at = before->at(before->parameterAt(insert->along)).point;
+    const geo::Vec at = placeOn(curve, *before, before->at(before->parameterAt(insert->along)).point);
     const double along = curve.length(curve.start(), curve.closest(at).parameter);
     if (std::abs(along - insert->along) > geo::kNear) document().edit(*insert)->along = along;
   }

@@ -17,16 +17,26 @@ static Vec level(Vec v) { return {v.x, v.y, 0}; }
 
 // The point of curve b at which curve a crosses it, both drawn on beyond their ends and seen from above: walls of two
 // storeys and beams of different depths meet, too. Of several points, the nearest to the one given. None: both run
-// nearly alike.
-static std::optional<Vec> crossingOn(const geo::Curve& a, const geo::Curve& b, Vec close) {
-  constexpr double kAlike = 0.1;  // the sine of an angle
+// nearly alike. Two rafters are seen from beside the one that is moved, also when it has been set aside.
+enum class Moved { A, B };
+static std::optional<Vec> crossingOn(const geo::Curve& a, const geo::Curve& b, Vec close, Moved moved = Moved::B) {
+  constexpr double kAlike = 0.1, kBeside = 0.45;  // sines of angles: a hip is to be seen from above
   const geo::Line *own = lineOf(a), *its = lineOf(b);
   if (own && its) {
     Vec way = own->direction, across = its->direction, between = own->origin - its->origin;
     if (geo::length(cross(way, across)) < kAlike) return {};
-    if (const Vec turn = cross(level(way), level(across)); std::abs(turn.z) > kAlike * kAlike)
-      return its->origin + across * (cross(level(way), level(between)).z / turn.z);
-    const Vec normal = cross(way, across);  // both in one upright plane: where b comes closest to a
+    const Vec turn = cross(level(way), level(across));
+    const double levels = geo::length(level(way)) * geo::length(level(across));
+    Vec seen = across;
+    bool isBeside = std::abs(turn.z) < kAlike * kAlike;
+    if (levels > kAlike * kAlike && std::abs(turn.z) < kBeside * levels) {
+      const Vec aside = unit(cross(level(moved == Moved::A ? way : across), {0, 0, 1}));
+      const auto flat = [&](Vec v) { return v - aside * dot(v, aside); };
+      if (geo::length(cross(flat(way), flat(across))) > std::max(kAlike, std::abs(turn.z) / levels))
+        way = flat(way), seen = flat(across), between = flat(between), isBeside = true;
+    }
+    if (!isBeside) return its->origin + across * (cross(level(way), level(between)).z / turn.z);
+    const Vec normal = cross(way, seen);  // both in one upright plane: where b comes closest to a
     return its->origin + across * (dot(cross(between, way), -normal) / dot(normal, normal));
   }
   const double rise = b.from().z - a.from().z;
@@ -348,7 +358,8 @@ private:
       if (goesWith(id, way) || isTaken({id, end})) return;
       const geo::Curve &its = curveOf(id), itsThen = curveThen(id);
       if (end >= 0 && !lineOf(its)) return;
-      const std::optional<Vec> met = crossingOn(before, its, from), meet = crossingOn(then, itsThen, there);
+      const std::optional<Vec> met = crossingOn(before, its, from, Moved::A),
+                               meet = crossingOn(then, itsThen, there, Moved::A);
       if (!met || !meet) return;
       const double aside = dot(*meet - there, along) - dot(*met - from, lineOf(before)->direction);
       if (!isSideways && std::abs(aside) > geo::kNear) return;
@@ -405,7 +416,7 @@ private:
   void growTo(const Other& o, const Element& moved, int number, const geo::Trf& way, Vec there) {
     const ElementId id = o.element->id();
     const geo::Line* line = lineOf(curveOf(id));
-    const auto meet = crossingOn(moved.getCurve()->transformed(way), curveOf(id), there);
+    const auto meet = crossingOn(moved.getCurve()->transformed(way), curveOf(id), there, Moved::A);
     if (!line || !meet || wayOf_(id) || !isFree(id)) return;
     const int end = distance(*meet, curveOf(id).to()) < distance(*meet, curveOf(id).from());
     const auto sideOf = [&](const CurveEnd& at) { return cross(level(line->direction), outOf(at)).z; };

@@ -193,8 +193,9 @@ static bool separates(const CurveElem& line, const PlanKey& plan) {
 
 bool RoomBounds::endsInWall(ADocument& document, Vec2 end, double height) {
   bool found = false;
-  document.overview<WallJoints>().plan().eachNear(
-      over({end, end}, {height, height}), [&](const WallPlace& wall) { found = found || wall.holds(end, kNear); });
+  document.overview<WallJoints>().plan().eachNear(over({end, end}, {height, height}), [&](const WallPlace& wall) {
+    found = found || (wall.heights().reach(height) && wall.holds(end, kNear));  // not the one above
+  });
   return found;
 }
 // As walls do, it goes on to the middle of one that has become thinner since.
@@ -208,7 +209,8 @@ CurvePtr RoomBounds::upToWalls(const Curve& line) const {
     const Vec2 at = flat(there.point), way = flat(there.d1) * (end ? 1 : -1);
     if (endsInWall(document_, at, height_)) continue;
     document_.overview<WallJoints>().plan().eachNear(over({at, at}, {height_, height_}), [&](const WallPlace& place) {
-      const auto* wall = place.holds(at, kMiss) ? document_.find<VWall>(place.id) : nullptr;
+      const bool isHere = place.heights().reach(height_) && place.holds(at, kMiss);
+      const auto* wall = isHere ? document_.find<VWall>(place.id) : nullptr;
       if (!wall || !wall->boundsRooms || !stands(*wall)) return;
       const Vec2 p = place.line.unrolled(at);
       const double across = cross(place.line.way(p.v), way), left = place.left - place.width / 2 - p.u;

@@ -168,13 +168,17 @@ std::string rounded(double);  // to hundredths. No measure lies so that two last
 struct HouseStory {
   HouseNumbers first;
   std::vector<HouseChange> changes;
+  bool comesBack = false;  // each change is followed by the one that makes it as it was
 
   // Any house that is drawn so, changed so many times.
-  static HouseStory any(std::mt19937& random, DrawnAs as, int changes);
+  static HouseStory any(std::mt19937& random, DrawnAs as, int changes, bool comesBack = false);
   // What differs after the first change that goes wrong; empty: nothing.
   std::string wrong(const Ref<ApplicationServices::Application>& application) const;
   HouseStory shortened(const Ref<ApplicationServices::Application>& application) const;  // what still goes wrong
   std::string text() const;
+
+private:
+  std::string wrongWhenBack(const Ref<ApplicationServices::Application>& application) const;
 };
 
 }  // namespace Vantrel::Tarsil

@@ -105,6 +105,23 @@ TEST_F(HouseAlone, DoesNotGoWithItsGardenWall) {
     }
 }
 
+// The end of a wall goes aside with its neighbour, and comes back.
+TEST_F(HouseAlone, KeepsItsDoorsWhereTheyAreWhenACornerIsMovedAndMovedBack) {
+  std::vector<Ref<FamilyInstance>> doors;
+  const std::array<XYZ, 2> places{XYZ(12, 0, 0), {9, 20, 0}};
+  changed([&] {
+    for (const int i : {0, 1}) doors.push_back(newDoor(as<Wall>(document->get_Element(house[i ? 1 : 3])), places[i]));
+  });
+  for (const ElementId side : {house[0], house[2]})
+    for (const XYZ& by : {XYZ(0, 3, 0), XYZ(0, -1.25, 0), XYZ(2, 3, 0), XYZ(-3, 1, 0)}) {
+      for (const XYZ& way : {by, by * -1.0}) changed([&] { ElementTransformUtils::MoveElement(document, side, way); });
+      for (const std::size_t i : {0u, 1u}) {
+        const XYZ at = as<LocationPoint>(doors[i]->get_Location())->get_Point();
+        EXPECT_LT(at.DistanceTo(places[i]), 1e-6) << by.get_X() << ", " << by.get_Y() << ", door " << i;
+      }
+    }
+}
+
 // It was copied so far that both have a wall in one place.
 TEST_F(HouseAlone, DoesNotGoWithTheNextOne) {
   for (const XYZ& by : {XYZ(10, 0, 0), XYZ(0, 5, 0), XYZ(0, 60, 0), XYZ(3, 5, 0)}) {
@@ -459,6 +476,22 @@ TEST_F(BracedFrames, StandUprightUnderRafters) {
   EXPECT_EQ(text(), before);
 }
 
+TEST_F(BracedFrames, HaveRaftersThatMeetAgainWhenOneOfThemIsSetAsideAndBack) {
+  braces.clear();
+  changed([&] {
+    for (const double x : {0.0, 40.0}) braces.push_back(newBeam({x, 50, 10}, {20, 50, 20}, tube));
+  });
+  const std::string before = text();
+  for (const double by : {0.125, 1.25, -6.0}) {
+    move(braces[1], {0, by, 0});
+    char there[99];
+    std::snprintf(there, sizeof there, "0,50,10 20,%g,20; 40,%g,10 20,%g,20; ", 50 + by, 50 + by, 50 + by);
+    EXPECT_EQ(text(), there);
+    move(braces[1], {0, -by, 0});
+    EXPECT_EQ(text(), before) << by;
+  }
+}
+
 // Two bays, in which beams of any age meet at columns, beside their heads or on them. Each member goes any way, once or
 // twice, and back.
 TEST_F(FollowingFrames, LieAsBeforeWhenAnyOfThemIsMovedAndMovedBack) {
@@ -551,7 +584,7 @@ TEST_F(FollowingFrames, GroundBeamsGoWithTheirColumnUnlessSomebodyElseBearsThem)
     });
     changed([&] { ElementTransformUtils::MoveElement(document, column->get_Id(), {-3, 0, 0}); });
     EXPECT_NEAR(lengthOf(along), bearer == Nobody ? 23 : 20, 1e-9) << bearer;
-    if (across) EXPECT_NEAR(lengthOf(across), std::hypot(3, 20), 1e-9);
+    if (across) { EXPECT_NEAR(lengthOf(across), std::hypot(3, 20), 1e-9); }
     for (int i = 0; i < 2; ++i) document->native().undo();
   }
 }

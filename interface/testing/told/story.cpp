@@ -93,7 +93,23 @@ static bool areApart(const HouseNumbers& numbers, const HouseChange& a, const Ho
   return numbers("shared") == 2 && !numbers("undone") && a.storey != b.storey && isOfOneStorey(a) && isOfOneStorey(b);
 }
 
+// Somebody thinks again, and changes it back by hand: not by undoing it.
+std::string HouseStory::wrongWhenBack(const Ref<ApplicationServices::Application>& application) const {
+  DrawnHouse house(application, first);
+  const auto was = house.look();
+  for (std::size_t i = 0; i < changes.size(); ++i) {
+    const HouseChange& there = changes[i];
+    const HouseChange back{there.word, there.storey, house.says(there.word, there.storey)};
+    if (!house.change(there)) continue;
+    if (i + 1 == std::size_t(first("opened"))) house.reopen(application);
+    house.change(back);
+    if (const std::string text = differences(house.look(), was); !text.empty()) return text;
+  }
+  return "";
+}
+
 std::string HouseStory::wrong(const Ref<ApplicationServices::Application>& application) const try {
+  if (comesBack) return wrongWhenBack(application);
   DrawnHouse house(application, first);
   std::map<std::string, HouseFacts> before;
   for (std::size_t i = 0; i <= changes.size(); ++i) {
@@ -166,9 +182,10 @@ static std::vector<const HouseWord*> someWords(std::mt19937& random) {
   return all;
 }
 
-HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes) {
+HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes, bool comesBack) {
   const auto valueOf = [&](const HouseWord& word) { return word.values[random() % word.values.size()]; };
   HouseStory made;
+  made.comesBack = comesBack;
   std::vector<const HouseWord*> words;
   do {
     words = someWords(random);
@@ -195,7 +212,7 @@ HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes) {
     const bool comes = word.draw && (now(word.name, storey) == 0 || then(word.name, storey) == 0);
     if (comes ? now.isCopied(word) && now.isShared(word) : !word.change) continue;
     if (then(word.name, storey) == now(word.name, storey) || !isSound(then, &word)) continue;
-    now = then;
+    if (!comesBack) now = then;
     made.changes.push_back({word.name, storey, to});
   }
   return made;
@@ -215,14 +232,14 @@ HouseStory HouseStory::shortened(const Ref<ApplicationServices::Application>& ap
       other.changes.erase(other.changes.begin() + long(i));
       any = isShorter(other);
     }
-    for (const HouseNumbers& simpler : left.first.simpler()) any = any || isShorter({simpler, left.changes});
+    for (const HouseNumbers& simpler : left.first.simpler()) any = any || isShorter({simpler, left.changes, comesBack});
   }
   return left;
 }
 
 std::string HouseStory::text() const {
   std::string text = "A house: " + first.text();
-  for (const HouseChange& c : changes) text += "; " + c.text();
+  for (const HouseChange& c : changes) text += "; " + c.text() + (comesBack ? " and is changed back" : "");
   return text + "\n";
 }
 
