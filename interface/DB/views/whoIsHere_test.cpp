@@ -19,6 +19,7 @@
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/parts/Part.h"
+#include "interface/DB/phases/Phase.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Area.h"
 #include "interface/DB/rooms/Room.h"
@@ -355,6 +356,49 @@ TEST_F(WhoIsHere, SlabsUnderTheirFinishCountOnce) {
   });
   EXPECT_EQ(listed(plan), seen);
   EXPECT_EQ(written(plan), all);
+}
+
+// The finish has a level beside that of the slab, and the cellar is so low that its plan cuts through the storey above.
+TEST_F(WhoIsHere, SlabsAreOnThePlanOfTheirOwnLevel) {
+  std::map<double, std::pair<Ref<View>, ElementId>> storeys;
+  for (const double z : {-3., -0.25, 0.})
+    changed([&] {
+      const Ref<Level> on = z == 0 ? level : create->NewLevel(z);
+      const auto floor = create->NewFloor(loopOf({{0, 0, z}, {20, 0, z}, {20, 9, z}, {0, 9, z}}), first<FloorType>(),
+                                          on, false);
+      all.insert(floor->get_Id());
+      const String name(("At " + std::to_string(z)).c_str());
+      storeys[z] = {create->NewViewPlan(name, on, ViewPlanType::FloorPlan), floor->get_Id()};
+    });
+  const ElementId finish = storeys[0].second;
+  for (const auto& [z, storey] : storeys) {
+    SCOPED_TRACE(z);
+    const Ids found = listed(storey.first);
+    EXPECT_TRUE(found.contains(storey.second));
+    EXPECT_TRUE(found.contains(finish));
+  }
+  EXPECT_EQ(listed(storeys[0].first), Ids{finish});
+}
+
+TEST_F(WhoIsHere, SlabsComeToLightWhenTheirFinishIsTornDown) {
+  const ElementId old = document->get_Phases()->get_Item(0)->get_Id(),
+                  now = document->get_Phases()->get_Item(1)->get_Id();
+  const auto [plan, slab, finish] = changed([&] {
+    const auto add = [&](double above) {
+      const auto floor = create->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 9, 0}, {0, 9, 0}}), first<FloorType>(),
+                                          level, false);
+      floor->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(above);
+      floor->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(old);
+      all.insert(floor->get_Id());
+      return floor;
+    };
+    return std::tuple(create->NewViewPlan("Now", level, ViewPlanType::FloorPlan), add(-0.2), add(0));
+  });
+  EXPECT_EQ(listed(plan), Ids{finish->get_Id()});
+  changed([&] { finish->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(now); });
+  EXPECT_TRUE(listed(plan).contains(slab->get_Id()));
+  changed([&] { slab->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(now); });
+  EXPECT_EQ(listed(plan), Ids{finish->get_Id()});
 }
 
 TEST_F(WhoIsHere, NotesOfColumnsStayWhenAFloorComes) {
