@@ -279,7 +279,8 @@ bool isLeftOut(const DBView& view, const Element& e, const geo::Outline& box) {
   const Look look = view.getAim();
   if (standsOnEnd(look, e, box)) return true;
   const double cut = look.plane.origin.z, level = cut - look.symbolDepth + geo::kSag;
-  if (!looksDown(look) || box.max.z > level + geo::kSag) return false;
+  if (!looksDown(look) || topOf(e, box) > level + geo::kSag) return false;
+  if (e.getCategoryId() == OST_CurtainWallMullions) return true;
   if (showsFraming(look, builtAs(e))) return isHeadCovered(view, cut, e, box);
   // Parts are added up by their materials.
   return box.max.z > level - kBeside && isAnyOf({OST_Floors, OST_Roofs}, e.getCategoryId()) &&

@@ -476,6 +476,37 @@ TEST_F(WhoIsHere, FilesOfPlansHaveTheWholeStorey) {
   }
 }
 
+// The uppermost mullion of a glass front reaches into the next storey.
+TEST_F(WhoIsHere, MullionsAreOnTheStoreyOfTheirWall) {
+  Ref<WallType> front;
+  for (const Ref<Element>& type : New<FilteredElementCollector>(document)->OfClass<WallType>())
+    if (type->get_Name() == String("Shop front")) front = as<WallType>(type);
+  ASSERT_TRUE(front);
+  std::map<ElementId, Ids> mullions;  // by the plans of their walls
+  for (const double z : {0, 10, 20}) {
+    const auto [plan, before] = changed([&] {
+      const Ref<Level> on = z == 0 ? level : create->NewLevel(z);
+      if (z < 20) create->NewWall(Line::get_Bound({0, 0, z}, {20, 0, z}), front, on, 10, 0, false, false);
+      return std::pair(create->NewViewPlan(on->get_Name() + " glass", on, ViewPlanType::FloorPlan), all);
+    });
+    Ids& own = mullions[plan->get_Id()];
+    for (const ElementId id : New<FilteredElementCollector>(document)
+                                  ->OfCategory(BuiltInCategory::OST_CurtainWallMullions)
+                                  ->WhereElementIsNotElementType()
+                                  ->ToElementIds())
+      if (!before.contains(id)) own.insert(id), all.insert(id);
+    EXPECT_EQ(own.empty(), z == 20);
+  }
+  for (const auto& [planId, own] : mullions) {
+    const Ref<View> plan = as<View>(document->get_Element(planId));
+    SCOPED_TRACE(std::string(plan->get_Name()));
+    EXPECT_EQ(written(plan), own);
+    const Ids found = listed(plan);
+    EXPECT_EQ(found.empty(), own.empty());
+    EXPECT_TRUE(std::ranges::includes(own, found));
+  }
+}
+
 // They follow their hosts, and cannot be moved by themselves.
 TEST_F(WhoIsHere, FootingsAndGlassOnFacesAreInListsAndFiles) {
   const auto [space, plan, upper] = changed([&] {
