@@ -221,8 +221,8 @@ static bool isTornDown(const DBView& view, const Element& e) {
 // what belongs there covers it: bare slabs often have levels beside those of the finish, and low cellars end below a
 // cut.
 static bool isUnderFinish(const DBView& view, double cut, const Element& slab, const geo::Outline& box) {
-  constexpr int kPoints = 64;
-  constexpr double kGaps = 0.1;  // of what is covered
+  constexpr int kPoints = 128;
+  constexpr double kGaps = 0.15;  // of what is covered: planks of balconies end before the edge
   const bool isOnOwn = getLevelIdOf(slab) == view.getGenElemId();
   const auto mayCover = [&](const Element* e) {
     return isAnyOf({OST_Floors, OST_Roofs}, builtAs(*e)) && (!isTornDown(view, *e) || isTornDown(view, slab)) &&

@@ -358,6 +358,27 @@ TEST_F(WhoIsHere, SlabsUnderTheirFinishCountOnce) {
   EXPECT_EQ(written(plan), all);
 }
 
+// Planks end some inches before the edge of a balcony, however that lies.
+TEST_F(WhoIsHere, BalconiesUnderPlanksCountOnceInAnyDirection) {
+  const Ref<View> plan = changed([&] { return create->NewViewPlan("Balconies", level, ViewPlanType::FloorPlan); });
+  Ids planks;
+  for (int i = 0; i < 12; ++i)
+    changed([&] {
+      const auto add = [&](double edge, double above) {
+        const double c = std::cos(i * 0.5), s = std::sin(i * 0.5);
+        std::vector<XYZ> corners;
+        for (const auto& [u, v] : {std::pair(edge, edge), {20 - edge, edge}, {20 - edge, 6 - edge}, {edge, 6 - edge}})
+          corners.push_back({50 * i + u * c - v * s, u * s + v * c, 0});
+        const auto floor = create->NewFloor(loopOf(corners), first<FloorType>(), level, false);
+        floor->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(above);
+        all.insert(floor->get_Id());
+        return floor->get_Id();
+      };
+      add(0, -0.3), planks.insert(add(0.2, -0.05));
+    });
+  EXPECT_EQ(listed(plan), planks);
+}
+
 // The finish has a level beside that of the slab, and the cellar is so low that its plan cuts through the storey above.
 TEST_F(WhoIsHere, SlabsAreOnThePlanOfTheirOwnLevel) {
   std::map<double, std::pair<Ref<View>, ElementId>> storeys;
