@@ -217,16 +217,20 @@ static bool isTornDown(const DBView& view, const Element& e) {
 }
 
 // A slab under its finish, which is a floor of its own: whoever adds up the floors of a plan means what is walked on.
-// What stands on both says nothing, nor do the gaps between the finishes of rooms. On the plan of its own level only
-// what belongs there covers it: bare slabs often have levels beside those of the finish, and low cellars end below a
+// What stands on both says nothing, nor do the gaps between the finishes of rooms. On the plan of its own level nothing
+// covers it that has a higher one: bare slabs often have levels beside those of the finish, and low cellars end below a
 // cut.
 static bool isUnderFinish(const DBView& view, double cut, const Element& slab, const geo::Outline& box) {
   constexpr int kPoints = 128;
   constexpr double kGaps = 0.15;  // of what is covered: planks of balconies end before the edge
-  const bool isOnOwn = getLevelIdOf(slab) == view.getGenElemId();
+  const auto levelOf = [](const Element& e) { return e.document().find<Level>(getLevelIdOf(originalOf(e))); };
+  const Level* own = levelOf(slab);
+  const bool isOnOwn = own && own->id() == view.getGenElemId();
   const auto mayCover = [&](const Element* e) {
-    return isAnyOf({OST_Floors, OST_Roofs}, builtAs(*e)) && (!isTornDown(view, *e) || isTornDown(view, slab)) &&
-           (!isOnOwn || getLevelIdOf(originalOf(*e)) == view.getGenElemId());
+    if (!isAnyOf({OST_Floors, OST_Roofs}, builtAs(*e)) || (isTornDown(view, *e) && !isTornDown(view, slab)))
+      return false;
+    const Level* level = isOnOwn ? levelOf(*e) : nullptr;
+    return !level || level->elevation < own->elevation + geo::kNear;
   };
   const double above = box.max.z + geo::kShortCurve;
   std::vector<const Element*> floors = findOthers(slab, {{box.min.x, box.min.y, above}, {box.max.x, box.max.y, cut}});
