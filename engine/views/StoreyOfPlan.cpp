@@ -37,7 +37,7 @@ static const Element* findSlab(const Element& e) {
 // At which it belongs to a storey.
 static double heightOf(const Element& e, const geo::Outline& box) {
   const Element* slab = findSlab(e);
-  if (!slab) return (box.min.z + box.max.z) / 2;
+  if (!slab) return (box.min.z + topOf(e, box)) / 2;
   const geo::Extent around = slab->getExtent();
   const geo::Outline& whole = around.isEmpty() ? box : around;
   const Level* own = e.document().find<Level>(getLevelIdOf(*slab));

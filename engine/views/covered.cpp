@@ -7,10 +7,12 @@
 #include "engine/elements/shapes.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/geometry/SpaceGrid.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/views/reach.h"
 #include "engine/views/reachedSymbols.h"
 #include "engine/views/ShownShapes.h"
+#include "engine/views/viewPhase.h"
 
 namespace Vantrel::Engine {
 
@@ -208,32 +210,50 @@ static bool isHeadCovered(const DBView& view, double cut, const Element& column,
 
 // --- floors
 
+// In the phase of the view, which may show it all the same.
+static bool isTornDown(const DBView& view, const Element& e) {
+  const ElementId phaseId = getViewPhaseId(view);
+  return !(phaseId == ElementId()) && getStatusWithWhole(e, phaseId) == ElementOnPhaseStatus::Demolished;
+}
+
 // A slab under its finish, which is a floor of its own: whoever adds up the floors of a plan means what is walked on.
-// What stands on both says nothing, nor do the gaps between the finishes of rooms.
+// What stands on both says nothing, nor do the gaps between the finishes of rooms. On the plan of its own level nothing
+// covers it that has a higher one: bare slabs often have levels beside those of the finish, and low cellars end below a
+// cut.
 static bool isUnderFinish(const DBView& view, double cut, const Element& slab, const geo::Outline& box) {
-  constexpr int kPoints = 64;
-  constexpr double kGaps = 0.1;  // of what is covered
-  std::vector<const Element*> all = findOthers(slab, {box.min, {box.max.x, box.max.y, cut}});
-  const auto others = std::ranges::partition(all, [](const Element* e) {
-    return isAnyOf({OST_Floors, OST_Roofs}, builtAs(*e));
-  });
-  std::vector<const Element*> floors(all.begin(), others.begin());
-  std::erase_if(floors, [&](const Element* e) { return e->getExtent().max.z < box.max.z + geo::kShortCurve; });
+  constexpr int kPoints = 128;
+  constexpr double kGaps = 0.15;  // of what is covered: planks of balconies end before the edge
+  const auto levelOf = [](const Element& e) { return e.document().find<Level>(getLevelIdOf(originalOf(e))); };
+  const Level* own = levelOf(slab);
+  const bool isOnOwn = own && own->id() == view.getGenElemId();
+  const auto mayCover = [&](const Element* e) {
+    if (!isAnyOf({OST_Floors, OST_Roofs}, builtAs(*e)) || (isTornDown(view, *e) && !isTornDown(view, slab)))
+      return false;
+    const Level* level = isOnOwn ? levelOf(*e) : nullptr;
+    return !level || level->elevation < own->elevation + geo::kNear;
+  };
+  const double above = box.max.z + geo::kShortCurve;
+  std::vector<const Element*> floors = findOthers(slab, {{box.min.x, box.min.y, above}, {box.max.x, box.max.y, cut}});
+  std::erase_if(floors, [&](const Element* e) { return !mayCover(e); });
   if (floors.empty()) return false;
   std::vector<Vec> open = lidOf(view, slab).spread(kPoints);
   const auto cover = [&](std::span<const Element* const> by) {
     const std::size_t before = open.size();
     for (const Element* e : by) {
       if (open.empty()) break;
-      if (!view.shows(*e)) continue;
+      const geo::Extent around = e->getExtent();  // a hall may have a thousand finishes
+      const auto mayBeUnder = [&](const Vec& p) {
+        return p.x >= around.min.x && p.x <= around.max.x && p.y >= around.min.y && p.y <= around.max.y;
+      };
+      if (std::ranges::none_of(open, mayBeUnder) || !view.shows(*e)) continue;
       const Lid& lid = lidOf(view, *e);  // two slabs in one place do not cover each other
       std::erase_if(open, [&](const Vec& p) { return lid.liesOver(p + Vec{0, 0, geo::kShortCurve}, cut); });
     }
     return double(before - open.size());
   };
   const double covered = cover(floors);
-  if (covered == 0) return false;
-  std::vector<const Element*> standing(others.begin(), others.end());
+  if (covered == 0 || open.empty()) return covered > 0;
+  std::vector<const Element*> standing = findOthers(slab, {box.min, {box.max.x, box.max.y, cut}});
   std::erase_if(standing, [](const Element* e) {
     return !isAnyOf({OST_Walls, OST_StackedWalls, OST_Columns, OST_StructuralColumns}, builtAs(*e));
   });
@@ -263,7 +283,8 @@ bool isLeftOut(const DBView& view, const Element& e, const geo::Outline& box) {
   const Look look = view.getAim();
   if (standsOnEnd(look, e, box)) return true;
   const double cut = look.plane.origin.z, level = cut - look.symbolDepth + geo::kSag;
-  if (!looksDown(look) || box.max.z > level + geo::kSag) return false;
+  if (!looksDown(look) || topOf(e, box) > level + geo::kSag) return false;
+  if (e.getCategoryId() == OST_CurtainWallMullions) return true;
   if (showsFraming(look, builtAs(e))) return isHeadCovered(view, cut, e, box);
   // Parts are added up by their materials.
   return box.max.z > level - kBeside && isAnyOf({OST_Floors, OST_Roofs}, e.getCategoryId()) &&

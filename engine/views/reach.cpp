@@ -81,6 +81,12 @@ static geo::Outline findPlace(const Element& e, int depth) {
 }
 geo::Outline placeOf(const Element& e) { return findPlace(e, 0); }
 
+double topOf(const Element& e, const geo::Outline& box) {
+  if (!(e.getCategoryId() == OST_CurtainWallMullions)) return box.max.z;
+  const Element& wall = e.getWhole();
+  return wall.getCategoryId() == OST_Walls ? std::min(box.max.z, wall.getExtent().max.z) : box.max.z;
+}
+
 // --- storeys
 
 static bool isPlan(const Look& look) { return look.cuts && look.plane.z().z >= 0.999; }

@@ -18,7 +18,9 @@ inline bool isAnyOf(std::initializer_list<BuiltInCategory> all, ElementId catego
 }
 
 geo::Outline placeOf(const Element& e);  // its box, or where it lies without one. Empty: it may be anywhere
-bool looksDown(const Look& look);        // as plans do, but those of ceilings
+// Where it ends. The uppermost mullions reach half over the edge of their wall, and end with that.
+double topOf(const Element& e, const geo::Outline& box);
+bool looksDown(const Look& look);  // as plans do, but those of ceilings
 // So much further than all else a plan sees what is built as this: eaves hang below the level of their roof.
 // What carries a floor and ends with it stands in the storey below, and what stands on the next floor in that above.
 double deeperInPlans(const Look& look, ElementId category);

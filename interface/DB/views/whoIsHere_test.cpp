@@ -19,6 +19,7 @@
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/parts/Part.h"
+#include "interface/DB/phases/Phase.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Area.h"
 #include "interface/DB/rooms/Room.h"
@@ -357,6 +358,70 @@ TEST_F(WhoIsHere, SlabsUnderTheirFinishCountOnce) {
   EXPECT_EQ(written(plan), all);
 }
 
+// Planks end some inches before the edge of a balcony, however that lies.
+TEST_F(WhoIsHere, BalconiesUnderPlanksCountOnceInAnyDirection) {
+  const Ref<View> plan = changed([&] { return create->NewViewPlan("Balconies", level, ViewPlanType::FloorPlan); });
+  Ids planks;
+  for (int i = 0; i < 12; ++i)
+    changed([&] {
+      const auto add = [&](double edge, double above) {
+        const double c = std::cos(i * 0.5), s = std::sin(i * 0.5);
+        std::vector<XYZ> corners;
+        for (const auto& [u, v] : {std::pair(edge, edge), {20 - edge, edge}, {20 - edge, 6 - edge}, {edge, 6 - edge}})
+          corners.push_back({50 * i + u * c - v * s, u * s + v * c, 0});
+        const auto floor = create->NewFloor(loopOf(corners), first<FloorType>(), level, false);
+        floor->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(above);
+        all.insert(floor->get_Id());
+        return floor->get_Id();
+      };
+      add(0, -0.3), planks.insert(add(0.2, -0.05));
+    });
+  EXPECT_EQ(listed(plan), planks);
+}
+
+// The finish has a level beside that of the slab, and the cellar is so low that its plan cuts through the storey above.
+TEST_F(WhoIsHere, SlabsAreOnThePlanOfTheirOwnLevel) {
+  std::map<double, std::pair<Ref<View>, ElementId>> storeys;
+  for (const double z : {-3., -0.25, 0.})
+    changed([&] {
+      const Ref<Level> on = z == 0 ? level : create->NewLevel(z);
+      const auto floor = create->NewFloor(loopOf({{0, 0, z}, {20, 0, z}, {20, 9, z}, {0, 9, z}}), first<FloorType>(),
+                                          on, false);
+      all.insert(floor->get_Id());
+      const String name(("At " + std::to_string(z)).c_str());
+      storeys[z] = {create->NewViewPlan(name, on, ViewPlanType::FloorPlan), floor->get_Id()};
+    });
+  const ElementId finish = storeys[0].second;
+  for (const auto& [z, storey] : storeys) {
+    SCOPED_TRACE(z);
+    const Ids found = listed(storey.first);
+    EXPECT_TRUE(found.contains(storey.second));
+    EXPECT_TRUE(found.contains(finish));
+  }
+  EXPECT_EQ(listed(storeys[0].first), Ids{finish});
+}
+
+TEST_F(WhoIsHere, SlabsComeToLightWhenTheirFinishIsTornDown) {
+  const ElementId old = document->get_Phases()->get_Item(0)->get_Id(),
+                  now = document->get_Phases()->get_Item(1)->get_Id();
+  const auto [plan, slab, finish] = changed([&] {
+    const auto add = [&](double above) {
+      const auto floor = create->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 9, 0}, {0, 9, 0}}), first<FloorType>(),
+                                          level, false);
+      floor->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(above);
+      floor->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(old);
+      all.insert(floor->get_Id());
+      return floor;
+    };
+    return std::tuple(create->NewViewPlan("Now", level, ViewPlanType::FloorPlan), add(-0.2), add(0));
+  });
+  EXPECT_EQ(listed(plan), Ids{finish->get_Id()});
+  changed([&] { finish->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(now); });
+  EXPECT_TRUE(listed(plan).contains(slab->get_Id()));
+  changed([&] { slab->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(now); });
+  EXPECT_EQ(listed(plan), Ids{finish->get_Id()});
+}
+
 TEST_F(WhoIsHere, NotesOfColumnsStayWhenAFloorComes) {
   const auto [plan, note] = changed([&] {
     const auto plan = create->NewViewPlan("Framing", create->NewLevel(10), ViewPlanType::FloorPlan);
@@ -429,6 +494,37 @@ TEST_F(WhoIsHere, FilesOfPlansHaveTheWholeStorey) {
       plan->set_CropBox(edge), plan->set_CropBoxActive(true);
     });
     EXPECT_EQ(written(plan), Ids()) << "it is cropped";
+  }
+}
+
+// The uppermost mullion of a glass front reaches into the next storey.
+TEST_F(WhoIsHere, MullionsAreOnTheStoreyOfTheirWall) {
+  Ref<WallType> front;
+  for (const Ref<Element>& type : New<FilteredElementCollector>(document)->OfClass<WallType>())
+    if (type->get_Name() == String("Shop front")) front = as<WallType>(type);
+  ASSERT_TRUE(front);
+  std::map<ElementId, Ids> mullions;  // by the plans of their walls
+  for (const double z : {0, 10, 20}) {
+    const auto [plan, before] = changed([&] {
+      const Ref<Level> on = z == 0 ? level : create->NewLevel(z);
+      if (z < 20) create->NewWall(Line::get_Bound({0, 0, z}, {20, 0, z}), front, on, 10, 0, false, false);
+      return std::pair(create->NewViewPlan(on->get_Name() + " glass", on, ViewPlanType::FloorPlan), all);
+    });
+    Ids& own = mullions[plan->get_Id()];
+    for (const ElementId id : New<FilteredElementCollector>(document)
+                                  ->OfCategory(BuiltInCategory::OST_CurtainWallMullions)
+                                  ->WhereElementIsNotElementType()
+                                  ->ToElementIds())
+      if (!before.contains(id)) own.insert(id), all.insert(id);
+    EXPECT_EQ(own.empty(), z == 20);
+  }
+  for (const auto& [planId, own] : mullions) {
+    const Ref<View> plan = as<View>(document->get_Element(planId));
+    SCOPED_TRACE(std::string(plan->get_Name()));
+    EXPECT_EQ(written(plan), own);
+    const Ids found = listed(plan);
+    EXPECT_EQ(found.empty(), own.empty());
+    EXPECT_TRUE(std::ranges::includes(own, found));
   }
 }
 
