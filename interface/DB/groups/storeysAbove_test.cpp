@@ -1,4 +1,5 @@
 // One storey with all that hangs and lies above it, on storeys of other heights: as copies and as groups.
+#include "engine/groups/ElementGroup.h"
 #include "engine/slabs/Floor.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/framing/BeamSystem.h"
@@ -301,6 +302,11 @@ TEST_F(StoreysLater, HaveTheirJoistsAboveThemselves) {
   };
   EXPECT_EQ(heights(), (std::set<double>{12, 22, 34}));
   changed([&] { stand({0, 13, 24}); });
+  EXPECT_EQ(heights(), (std::set<double>{13, 24, 36}));
+  ElementId flat;
+  document->native().each<eng::ElementGroup>([&](const eng::ElementGroup& e) { flat = e.id(); });
+  const auto wall = New<Plane>(XYZ(1, 0, 0), XYZ(40, 0, 0));
+  changed([&] { ElementTransformUtils::MirrorElement(document, flat, wall); });
   EXPECT_EQ(heights(), (std::set<double>{13, 24, 36}));
   changed([&] { stand({0, 12, 22}); });
   EXPECT_EQ(heights(), (std::set<double>{12, 22, 34}));
