@@ -403,4 +403,33 @@ TEST_F(StoreysLater, KeepDoorsInTheirWalls) {
   EXPECT_EQ(heights(), (std::vector{11.0, 22.0, 35.0}));
 }
 
+// Only the lowest storey has them.
+TEST_F(StoreysLater, TakeFootingsAlongWithColumnsThatAreMovedUpstairs) {
+  changed([&] { stand({0, 12, 22}); });
+  const auto put = [&](const char* type, const Ref<Element>& on, Structure::StructuralType as) {
+    return changed([&] { return create->NewFamilyInstance(XYZ(5, 5, 0), typeOf(type), on, levels[0], as); });
+  };
+  const auto column = put("Rectangular concrete column", nullptr, Structure::StructuralType::Column);
+  storey = {column->get_Id(), put("Isolated footing", column, Structure::StructuralType::Footing)->get_Id(),
+            changed([&] {
+              return newHighWall({0, 0, 0}, {20, 0, 0});
+            })->get_Id()};
+  repeat(Way::GroupPlaced, {12, 22});
+  ElementId highest;
+  const auto places = [&] {
+    std::vector<double> all;
+    document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+      all.push_back(std::round(100 * e.getTrf().origin.x) / 100);
+      highest = e.id();
+    });
+    return all;
+  };
+  EXPECT_EQ(places(), std::vector<double>(4, 5));
+  for (const double by : {3, -2, -1}) {
+    const double x = places()[0] + by;
+    changed([&] { ElementTransformUtils::MoveElement(document, highest, {by, 0, 0}); });
+    EXPECT_EQ(places(), std::vector<double>(4, x));
+  }
+}
+
 }  // namespace
