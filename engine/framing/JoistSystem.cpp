@@ -86,7 +86,8 @@ Frame JoistSystem::getLayout() const {
   const std::vector<const CurveElem*> curves = sketch.getCurves();
   const Vec at = isLine ? along->curve->from() : curves.empty() ? plane.origin : curves[0]->curve->from();
   const Vec x = unit(way);
-  return {at + plane.z() * getRise(at), x, cross(plane.z(), x) * (isMirrored ? -1 : 1)};
+  const Vec up = plane.z() * (plane.z().z < 0 ? -1 : 1);  // a mirror turns the plane over
+  return {at + up * getRise(at), x, cross(plane.z(), x) * (isMirrored ? -1 : 1)};
 }
 
 // Its sketch lies on another plane then. The one that it leaves goes when nobody else draws on it.

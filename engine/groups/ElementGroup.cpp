@@ -280,7 +280,8 @@ void ElementGroup::findLevels(const Definition& definition) const {
       const OwnLevel* own = findOwnLevel(other.levels, number);
       const Level* level = own ? d.find<Level>(own->levelId)
                                : findLevelAt(d, elevationOf(below) + definition.getHeightOf(number));
-      if (&other == this || !below || !level || level->elevation <= below->elevation) return false;
+      if (&other == this || !below || !level || definition.lacks(number, other.getSpot())) return false;
+      if (level->elevation <= below->elevation) return false;
       height = level->elevation - below->elevation, steps = countSteps(d, *below, height);
       return true;
     });
@@ -507,12 +508,11 @@ std::vector<ElementId> ElementGroup::ungroup() const {
     for (int i = 0; i < most; ++i) now->slots.appendOne(i < inner->slots.size() ? inner->slots[i] : Slot());
   }
   for (const auto& [group, inner] : all) inner->dissolve();
-  // On the highest storey, the ground stands for a level that is missing there: another place says it better.
-  const auto lacksNone = [](const auto& each) {
-    const ElementGroup& group = *each.first;
-    return std::ranges::count(group.levels, group.levelId, &OwnLevel::levelId) <= 1;
+  // On the highest storey, another level stands for one that is missing there: another place says it better.
+  const auto lacksAny = [](const auto& each) {
+    return each.first->getDefinition()->lacksLevels(each.first->getSpot());
   };
-  const auto like = std::ranges::find_if(all, lacksNone);
+  const auto like = std::ranges::find_if_not(all, lacksAny);
   (like == all.end() ? outer : like->first)->defineType();
   return members;
 }
@@ -641,7 +641,8 @@ void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItW
 }
 
 // No group of it is left, and it names the levels on which it was drawn. The first one that comes stands there for a
-// moment, so that it leaves them.
+// moment, so that it leaves them. Only who stands somewhere can tell on which level that is: a lamp has that of its
+// slab, and a group within this one has levels of its own.
 void ElementGroupType::leaveLevelsFor(const ElementGroup& first) const {
   ADocument& d = document();
   const double z = first.getTrf().origin.z;

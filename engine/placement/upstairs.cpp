@@ -86,9 +86,10 @@ class Stairs {
   const Storey* ground_ = nullptr;  // of all that goes up; null: no level lies so much higher
   struct Step {
     const Storey *from = nullptr, *to = nullptr;  // null: it is no level; there is none for it
-    double above = 0;                             // where none lies above the new ground, that stands for it
+    double above = 0;                             // where it is missing, the highest one that is there stands for it
   };
   std::unordered_map<int, Step> steps_;
+  std::vector<const Storey*> named_;  // by what goes up
 
   const Step& from(ElementId id) {
     const auto [known, isNew] = steps_.try_emplace(id.get_IntegerValue());
@@ -99,6 +100,12 @@ class Stairs {
     const Storey& there = *ground_->findHigher(rise_);
     step.to = findLike(document_, there, height, countSteps(document_, *ground_, height));
     if (!step.to) step.to = &there, step.above = height;
+    else
+      for (const Storey* other : named_) {
+        const double lower = other->getHeight() - ground_->getHeight();
+        if (isStoreyBetween(lower, height) && this->from(other->getLevelId()).to == step.to)
+          step.above = std::max(step.above, height - lower);
+      }
     return step;
   }
   double growth(const Step& step) const {
@@ -126,6 +133,7 @@ Stairs::Stairs(const ADocument& document, const std::vector<ElementId>& original
       link.eachId(e, [&](ElementId named) {
         if (!asked.try_emplace(named.get_IntegerValue()).second) return;
         const Storey* level = Storey::find(document.find(named));
+        if (level) named_.push_back(level);
         const bool isLower = level && (!ground_ || level->getHeight() < ground_->getHeight());
         if (isLower && level->findHigher(rise)) ground_ = level;
       });

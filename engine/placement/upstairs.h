@@ -9,6 +9,12 @@ class Storey;
 // the so many-th: this is the level that it is there, where storeys may be higher or lower. Null: none lies above.
 const Storey* findLike(const ADocument& document, const Storey& ground, double height, int steps);
 int countSteps(const ADocument& document, const Storey& ground, double height);
+// Above the highest storey there is no level: so two may become the same one. Then the upper one is missing if a whole
+// storey lies between them, and not a gallery or a ceiling. Both are heights above the ground.
+constexpr bool isStoreyBetween(double lower, double upper) {
+  constexpr double kLowest = 8;
+  return lower >= kLowest && upper - lower >= kLowest;
+}
 
 // Its own level, or that of what it shapes, in which it lies or on whose face: a line of a floor rises with that, and
 // so does a lamp below it. Invalid, null: it has none. Find: who is meant by the ids that it names.

@@ -58,28 +58,22 @@ State Definition::stateIn(ADocument& document, const Element& e, const Slots& sl
     return level ? nameLevel(document, *level, slots, at) : nameInner(document, id, slots);
   };
   State state = stateOf(document, e, slots, *at.frame.inverse(), ground, name);
-  const int i = isAnyMissing(at) ? slots.numberOf(e.id()) : -1;
+  const int i = lacksLevels(at) ? slots.numberOf(e.id()) : -1;
   const State known = i >= 0 && i < size() ? elements_[i] : nullptr;
   const bool isKnown = known && &known->getRuntimeClass() == &e.getRuntimeClass();
   const bool hasEnd = ground && EndOnLevel::levelOf(e) != ElementId();
   if (!isKnown && !hasEnd) return state;
   Owner<Element> copy = standIn(document, *state);
   if (isKnown) nameMissing(*copy, *known, at);
-  if (hasEnd) raiseEnd(document, *copy, *copy, e, -1);
+  if (hasEnd) raiseEnd(document, *copy, *copy, e, at, -1);
   return State(copy.relinquish());
 }
 Owner<Element> Definition::placedAt(ADocument& document, int i, const Slots& slots, const Spot& at) const {
-  const auto who = [&](ElementId inner) {
-    return getMissing(inner, at) > 0 ? inner : whoIs(document, inner, slots, at);
-  };
+  const auto who = [&](ElementId inner) { return whoIs(document, inner, slots, at); };
   const Level* ground = groundOf(document, at);
   Owner<Element> e = placed(document, *elements_[i], who, at.frame, ground);
-  if (ground) raiseEnd(document, *e, *elements_[i], *e, 1);
-  if (isAnyMissing(at)) {
-    countFromGround(*e, *elements_[i], at, 1);
-    for (const Field& f : e->getRuntimeClass().links)
-      f.type->mapIds(f.of(*e), [&](ElementId id) { return getMissing(id, at) > 0 ? at.groundId : id; });
-  }
+  if (ground) raiseEnd(document, *e, *elements_[i], *e, at, 1);
+  if (lacksLevels(at)) countFromStandIns(*e, *standIn(document, *elements_[i]), at, 1);
   return e;
 }
 
@@ -90,30 +84,48 @@ double Definition::getHeightOf(int level) const {
   return known ? known->height : 0;
 }
 
-// Above the highest storey there is no level: its ground stands for the missing one, and what counts from there is as
-// much higher as that lay where it was named. 0: it is there.
+// Above the highest storey there is no level. The highest one that is there stands for it as well, and what counts from
+// there is as much higher as the missing one lay above that. 0: it is there.
 double Definition::getMissing(ElementId level, const Spot& at) const {
   const int number = isInner(level) && !isOwnMember(level) ? innerNumberOf(level) : size();
   const OwnLevel* own = number < size() ? findOwnLevel(at.levels, number) : nullptr;
-  return own && own->levelId == at.groundId ? getHeightOf(number) : 0;
+  if (!own) return 0;
+  const double height = getHeightOf(number);
+  if (own->levelId == at.groundId) return height;
+  double lowest = height;
+  for (const OwnLevel& other : at.levels)
+    if (other.levelId == own->levelId && other.number < size() && isStoreyBetween(getHeightOf(other.number), height))
+      lowest = std::min(lowest, getHeightOf(other.number));
+  return height - lowest;
 }
-bool Definition::isAnyMissing(const Spot& at) const {
-  return std::ranges::any_of(
-      at.levels, [&](const OwnLevel& own) { return getMissing(ElementId(kFirstInner + own.number), at) > 0; });
+bool Definition::lacks(int level, const Spot& at) const { return getMissing(ElementId(kFirstInner + level), at) > 0; }
+bool Definition::lacksLevels(const Spot& at) const {
+  return std::ranges::any_of(at.levels, [&](const OwnLevel& own) { return lacks(own.number, at); });
 }
-// Like: as the definition has it. Sign: here, or back there.
-void Definition::countFromGround(Element& e, const Element& like, const Spot& at, double sign) const {
+// Like: a copy as the definition has it, which can be asked. Sign: here, or back there.
+void Definition::countFromStandIns(Element& e, const Element& like, const Spot& at, double sign) const {
   const auto find = [&](ElementId id) {
     return isInner(id) && innerNumberOf(id) < size() ? elements_[innerNumberOf(id)].get() : nullptr;
   };
   riseInPlace(e, howStands(like, [](ElementId id) { return isInner(id); }),
               sign * getMissing(findLevelUnder(like, find), at));
-  const auto count = [&](ElementId level, double& above) { above += sign * getMissing(level, at); };
+  std::vector<double> missing;
+  const auto ask = [&](ElementId level, double&) { missing.push_back(getMissing(level, at)); };
+  const_cast<Element&>(like).eachHeight(ask);  // who only looks changes nothing
+  OnStorey::eachTop(const_cast<Element&>(like), ask);
+  std::size_t next = 0;
+  const auto count = [&](ElementId, double& above) {
+    if (next < missing.size()) above += sign * missing[next++];
+  };
   e.eachHeight(count);
   OnStorey::eachTop(e, count);
 }
 // What is edited there names it again: else all others would be freed from theirs.
 void Definition::nameMissing(Element& state, const Element& known, const Spot& at) const {
+  const auto levelOf = [&](ElementId id) {
+    const OwnLevel* own = isInner(id) ? findOwnLevel(at.levels, innerNumberOf(id)) : nullptr;
+    return own ? own->levelId : ElementId();
+  };
   for (const Field& link : state.getRuntimeClass().links) {
     std::vector<ElementId> were;
     std::size_t count = 0, next = 0;
@@ -122,22 +134,20 @@ void Definition::nameMissing(Element& state, const Element& known, const Spot& a
     link.type->mapIds(link.of(state), [&](ElementId id) {  // a value that others share is asked twice
       const std::size_t i = next++ % count;
       const ElementId was = i < were.size() ? were[i] : ElementId();
-      const bool isGround = isInner(id) && std::ranges::binary_search(levels_, innerNumberOf(id)) &&
-                            std::abs(getHeightOf(innerNumberOf(id))) <= geo::kNear;
-      return isGround && getMissing(was, at) > 0 ? was : id;
+      return getMissing(was, at) > 0 && levelOf(id) == levelOf(was) ? was : id;
     });
   }
-  countFromGround(state, state, at, -1);
+  countFromStandIns(state, state, at, -1);
 }
 
 // A brace reaches up to the next storey, which is higher here than where its level was named. Sign: up to that, or
 // down.
 void Definition::raiseEnd(const ADocument& document, Element& e, const Element& state, const Element& here,
-                          double sign) const {
+                          const Spot& at, double sign) const {
   const ElementId known = EndOnLevel::levelOf(state);
   const Level *own = document.find<Level>(here.levelId), *other = document.find<Level>(EndOnLevel::levelOf(here));
   if (!own || !other || own == other || !isInner(known) || !isInner(state.levelId)) return;
-  const double height = other->elevation - own->elevation,
+  const double height = other->elevation + getMissing(known, at) - own->elevation - getMissing(state.levelId, at),
                usual = getHeightOf(innerNumberOf(known)) - getHeightOf(innerNumberOf(state.levelId));
   if (std::abs(height - usual) <= geo::kEqual) return;
   auto& line = *static_cast<CurvePtr*>(e.getRuntimeClass().curve()->of(e));

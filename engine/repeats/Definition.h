@@ -57,6 +57,9 @@ public:
   // The numbers of its levels, ascending. None: it names levels of the model, or stands on none.
   const std::vector<int>& getLevels() const { return levels_; }
   double getHeightOf(int level) const;
+  // Whether there is no such level in a place, as above the highest storey: another one stands for it there.
+  bool lacks(int level, const Spot& at) const;
+  bool lacksLevels(const Spot& at) const;  // any of them
   // With the lines of walls at the heights of their levels, or down where these are not known.
   Definition withLinesMoved(ADocument& document, double sign) const;
   // Makes a place and its definition alike. What was edited in the place itself is news, as is what has come to stand
@@ -95,10 +98,10 @@ private:
   Owner<Element> placedAt(ADocument& document, int i, const Slots& slots, const Spot& at) const;
   ElementId nameInner(const ADocument& document, ElementId id, const Slots& slots, int most = 20);
   State stateIn(ADocument& document, const Element& e, const Slots& slots, const Spot& at);
-  void raiseEnd(const ADocument& document, Element& e, const Element& state, const Element& here, double sign) const;
+  void raiseEnd(const ADocument& document, Element& e, const Element& state, const Element& here, const Spot& at,
+                double sign) const;
   double getMissing(ElementId level, const Spot& at) const;
-  bool isAnyMissing(const Spot& at) const;
-  void countFromGround(Element& e, const Element& like, const Spot& at, double sign) const;
+  void countFromStandIns(Element& e, const Element& like, const Spot& at, double sign) const;
   void nameMissing(Element& state, const Element& known, const Spot& at) const;
   void append(State state);
   // With a copy of each state that is changed. Where something has gone, it stays so.

@@ -152,6 +152,7 @@ private:
   void compareWithInserts(const Slots& slots, int place, const Element& e);
   void settle(const Slots& slots);
   void settle(const Slots& slots, const Difference& d);
+  void bringAlong(const Slots& slots, const std::map<int, geo::Trf>& moved);
   bool isLetGo(int i, const Element& e) const;
   void settleOutlines(const Slots& slots, const std::vector<Difference>& differences);
   std::vector<int> outlineOf(const Slots& slots, ElementId sketch) const;
@@ -295,14 +296,36 @@ void Definition::Comparison::settle(const Slots& slots, const Difference& d) {
 }
 void Definition::Comparison::settle(const Slots& slots) {
   const std::vector<Difference> differences = std::exchange(differences_, {});
+  std::map<int, geo::Trf> moved;  // somebody has done that here
   for (const Difference& d : differences)
     if (document_.find(slots[d.slot].id) == d.element) {
       settle(slots, d);
+      if (const auto move = d.isNews ? findMove(*definition_->elements_[d.slot], *newer().elements_[d.slot])
+                                     : std::nullopt)
+        moved.emplace(d.slot, geo::Trf::move(move->second - move->first));
       if (document_.find(slots[d.slot].id)) seen_.stamps[std::size_t(d.slot)] = d.element->changedAt();
     }
+  if (!moved.empty()) bringAlong(slots, moved);
   settleOutlines(slots, differences);
   compared_ = {};
   shifts_.clear();
+}
+
+// What a member carries in other places alone, as a column its footing on the lowest storey, goes along there.
+void Definition::Comparison::bringAlong(const Slots& slots, const std::map<int, geo::Trf>& moved) {
+  for (int i = 0; i < std::min(slots.size(), definition_->size()); ++i) {
+    const State& state = slots[i].id == ElementId() ? definition_->elements_[i] : nullptr;
+    if (!state || definition_->isForInner(i)) continue;
+    for (const Field& link : state->getRuntimeClass().links)
+      link.eachId(*state, [&](ElementId id) {
+        const auto by = link.role().carried && isInner(id) ? moved.find(innerNumberOf(id)) : moved.end();
+        if (by == moved.end()) return;
+        Owner<Element> copy = standIn(document_, *state);
+        if (!copy->hasOwnPlace()) return;
+        copy->transform(by->second);
+        newer().replace(i, State(copy.relinquish()));
+      });
+  }
 }
 
 // Whether that side of a floor goes with no wall any more, or that of a mesh with no edge, as somebody has moved it

@@ -1,4 +1,5 @@
 // One storey with all that hangs and lies above it, on storeys of other heights: as copies and as groups.
+#include "engine/groups/ElementGroup.h"
 #include "engine/slabs/Floor.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/framing/BeamSystem.h"
@@ -302,6 +303,11 @@ TEST_F(StoreysLater, HaveTheirJoistsAboveThemselves) {
   EXPECT_EQ(heights(), (std::set<double>{12, 22, 34}));
   changed([&] { stand({0, 13, 24}); });
   EXPECT_EQ(heights(), (std::set<double>{13, 24, 36}));
+  ElementId flat;
+  document->native().each<eng::ElementGroup>([&](const eng::ElementGroup& e) { flat = e.id(); });
+  const auto wall = New<Plane>(XYZ(1, 0, 0), XYZ(40, 0, 0));
+  changed([&] { ElementTransformUtils::MirrorElement(document, flat, wall); });
+  EXPECT_EQ(heights(), (std::set<double>{13, 24, 36}));
   changed([&] { stand({0, 12, 22}); });
   EXPECT_EQ(heights(), (std::set<double>{12, 22, 34}));
 }
@@ -395,6 +401,86 @@ TEST_F(StoreysLater, KeepDoorsInTheirWalls) {
   EXPECT_EQ(heights(), (std::vector{10.0, 20.0, 32.0}));
   changed([&] { stand({0, 11, 22, 35, 45}); });
   EXPECT_EQ(heights(), (std::vector{11.0, 22.0, 35.0}));
+}
+
+// There is a level above the lower storey, and none above the upper one.
+TEST_F(StoreysLater, StandOnEachOtherWhereOneLevelLiesAbove) {
+  changed([&] { stand({0, 10, 20, 32, 41}); });
+  std::vector<Ref<Element>> both;
+  changed([&] {
+    both.push_back(newHighWall({0, 0, 0}, {20, 0, 0}));
+    level = levels[1];
+    const auto wall = newWall({0, 0, 10}, {20, 0, 10});
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[2]->get_Id());
+    both.push_back(wall);
+    both.push_back(
+        create->NewFloor(loopOf({{0, 0, 20}, {20, 0, 20}, {20, 15, 20}, {0, 15, 20}}), nullptr, levels[2], false));
+  });
+  both.push_back(changed([&] {
+    return create->NewFamilyInstance(XYZ(5, 0, 10), typeOf("Single door"), both[1], levels[1],
+                                     Structure::StructuralType::NonStructural);
+  }));
+  both.push_back(changed([&] {
+    const auto column = create->NewFamilyInstance(XYZ(9, 5, 10), typeOf("Rectangular concrete column"), levels[1],
+                                                  Structure::StructuralType::Column);
+    column->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_PARAM)->Set(levels[2]->get_Id());
+    column->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_OFFSET_PARAM)->Set(0.0);
+    return column;
+  }));
+  const ElementId first = grouped(both)->get_Id();
+  const ElementId high = changed([&] { return ElementTransformUtils::CopyElement(document, first, {0, 0, 32})[0]; });
+  const auto expect = [&](const char* walls, const char* doors, const char* floors) {
+    EXPECT_EQ(heightsOf<eng::VWall>(), walls);
+    EXPECT_EQ(heightsOf<eng::FamilyInstance>(), doors);
+    EXPECT_EQ(heightsOf<eng::Floor>(), floors);
+  };
+  const auto expectAll = [&] {
+    expect("0: 0 to 10, 10: 10 to 20, 32: 32 to 41, 41: 41 to 51",
+           "10: 10 to 17, 10: 10 to 20, 41: 41 to 48, 41: 41 to 51", "20: 19 to 20, 41: 50 to 51");
+  };
+  expectAll();
+  for (const ElementId group : {high, first})  // what is edited in one place, the other one has as well
+    for (const double by : {1, -1}) {
+      reopen();
+      ElementId upper;
+      document->native().each<eng::VWall>([&](const eng::VWall& w) {
+        if (w.groupId == group) upper = w.id();
+      });
+      changed([&] { ElementTransformUtils::MoveElement(document, upper, {0, by, 0}); });
+      expectAll();
+    }
+  changed([&] { stand({0, 11, 22, 35, 45}); });
+  expect("0: 0 to 11, 11: 11 to 22, 35: 35 to 45, 45: 45 to 55",
+         "11: 11 to 18, 11: 11 to 22, 45: 45 to 52, 45: 45 to 55", "22: 21 to 22, 45: 54 to 55");
+}
+
+// Only the lowest storey has them.
+TEST_F(StoreysLater, TakeFootingsAlongWithColumnsThatAreMovedUpstairs) {
+  changed([&] { stand({0, 12, 22}); });
+  const auto put = [&](const char* type, const Ref<Element>& on, Structure::StructuralType as) {
+    return changed([&] { return create->NewFamilyInstance(XYZ(5, 5, 0), typeOf(type), on, levels[0], as); });
+  };
+  const auto column = put("Rectangular concrete column", nullptr, Structure::StructuralType::Column);
+  storey = {column->get_Id(), put("Isolated footing", column, Structure::StructuralType::Footing)->get_Id(),
+            changed([&] {
+              return newHighWall({0, 0, 0}, {20, 0, 0});
+            })->get_Id()};
+  repeat(Way::GroupPlaced, {12, 22});
+  ElementId highest;
+  const auto places = [&] {
+    std::vector<double> all;
+    document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+      all.push_back(std::round(100 * e.getTrf().origin.x) / 100);
+      highest = e.id();
+    });
+    return all;
+  };
+  EXPECT_EQ(places(), std::vector<double>(4, 5));
+  for (const double by : {3, -2, -1}) {
+    const double x = places()[0] + by;
+    changed([&] { ElementTransformUtils::MoveElement(document, highest, {by, 0, 0}); });
+    EXPECT_EQ(places(), std::vector<double>(4, x));
+  }
 }
 
 }  // namespace
