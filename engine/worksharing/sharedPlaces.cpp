@@ -29,6 +29,15 @@ static void forgetJoint(const Element& e, int number, const ConnectorId& other) 
     if (own.number == number) own.joined.removeIf([&](const ConnectorId& known) { return known == other; });
 }
 
+// What has come between a run and its neighbour here, as a transition, needs room: the run gives it by its length. Else
+// all that is joined here would go aside.
+static void makeRoomFor(const Element& e, int number, const Run& run, int end) {
+  const geo::Vec to = ConnectorOwner::find(e)->placeOf(*Connector::find(e, number)).origin;
+  const geo::Vec along = geo::unit(run.getEnd(1) - run.getEnd(0)), by = to - run.getEnd(end);
+  if (geo::length(by - along * dot(by, along)) < geo::kNear && run.canReach(end, to))
+    run.document().edit(run)->setEnd(end, to);
+}
+
 // Both sides know their joints. Where one of them has come from the others, it may not know what was joined to it here,
 // or still know what was taken off.
 void CentralFile::Exchange::joinAgain(const std::vector<ElementId>& taken) {
@@ -44,9 +53,12 @@ void CentralFile::Exchange::joinAgain(const std::vector<ElementId>& taken) {
           open.emplace_back(own.number, to);
     for (const auto& [number, to] : open) f(*e, number, *document_.find(to.ownerId), to.number);
   };
-  for (const ElementId id : taken)  // first: else what is joined here finds their ends taken
+  std::set<std::pair<ElementId, int>> freed;  // of these ends something here has taken the neighbour's place
+  for (const ElementId id : taken)            // first: else what is joined here finds their ends taken
     eachOpen(id, [&](const Element& e, int number, const Element& other, int there) {
-      if (own_.contains(other.id())) forgetJoint(e, number, {other.id(), there});
+      if (!own_.contains(other.id())) return;
+      forgetJoint(e, number, {other.id(), there});
+      freed.emplace(e.id(), number);
     });
   const std::set<ElementId> theirs(taken.begin(), taken.end());
   std::set<ElementId> idle;  // transitions, where one of theirs has come as well
@@ -57,7 +69,9 @@ void CentralFile::Exchange::joinAgain(const std::vector<ElementId>& taken) {
       const auto* run = cast<Run>(&other);
       if (run && there > 1) there = document_.edit(*run)->addTap();
       const bool isThere = Connector::find(e, number) && Connector::find(other, there);
-      if (!(isThere && join(e, number, other, there) == Err::None) && isTransition(e)) idle.insert(id);
+      const bool isJoined = isThere && join(e, number, other, there) == Err::None;
+      if (!isJoined && isTransition(e)) idle.insert(id);
+      if (isJoined && run && freed.contains({run->id(), there})) makeRoomFor(e, number, *run, there);
     });
   const auto isLoose = [](const OwnConnector& own) { return own.joined.empty(); };
   for (const ElementId id : idle)

@@ -81,7 +81,9 @@ struct AtOnce : Colleagues<TestModel> {
     told.clear();
     give(who);
     for (const auto& [id, name] : told)
-      if (const Ref<Element> e = document->get_Element(id)) EXPECT_EQ(document->get_Element(name), e) << id.ToString();
+      if (const Ref<Element> e = document->get_Element(id)) {
+        EXPECT_EQ(document->get_Element(name), e) << id.ToString();
+      }
   }
   Ref<View> plan() { return as<View>((*this)["plan"]); }
   void drawPlan() {
@@ -345,9 +347,9 @@ TEST_F(AtOnce, NobodysWorkGoesWithoutAWord) {
         seen[who] = deed.seen();
       }
       EXPECT_EQ(seen[0], seen[1]);
-      if (!(deed.lost && first)) EXPECT_EQ(seen[0], deed.ought);
-      if (deed.lost && !first) EXPECT_TRUE(wasTold(("(" + known[deed.lost].ToString() + ")").c_str())) << deed.lost;
-      if (!deed.lost) EXPECT_EQ(countTold(), before) << "nobody has lost anything";
+      if (!(deed.lost && first)) { EXPECT_EQ(seen[0], deed.ought); }
+      if (deed.lost && !first) { EXPECT_TRUE(wasTold(("(" + known[deed.lost].ToString() + ")").c_str())) << deed.lost; }
+      if (!deed.lost) { EXPECT_EQ(countTold(), before) << "nobody has lost anything"; }
     }
 }
 

@@ -411,6 +411,42 @@ TEST_F(TwoPlanners, LeadOverOnceToADuctThatBothMakeWider) {
   }
 }
 
+// One makes a run longer behind a corner. The other makes the main before it wider: so a transition comes there, and
+// needs room.
+TEST_F(TwoPlanners, LeaveAMainWhereItLies) {
+  ElementId mains[2], runs[2];
+  changed([&] {
+    for (const int i : {0, 1}) {
+      const double y = 100 * i;
+      const auto main = duct({0, y, 9}, {40, y, 9}, "Round duct"),
+                 run = duct({40, y, 9}, {40, y + 20, 9}, "Round duct");
+      create->NewElbowFitting(end(main, 1), end(run, 0));
+      mains[i] = main->get_Id(), runs[i] = run->get_Id();
+    }
+  });
+  share();
+  for (const int first : {0, 1}) {
+    eachChanges([&](int who) {
+      const auto changing = as<MEPCurve>(document->get_Element((who ? mains : runs)[first]));
+      if (who) return end(changing, 0)->set_Radius(end(changing, 0)->get_Radius() + 0.25);
+      const XYZ from = end(changing, 0)->get_Origin(), to = end(changing, 1)->get_Origin() + XYZ(0, 10, 0);
+      as<LocationCurve>(changing->get_Location())->set_Curve(Line::get_Bound(from, to));
+    });
+    give(first);
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      const auto main = as<MEPCurve>(document->get_Element(mains[first]));
+      const auto run = as<MEPCurve>(document->get_Element(runs[first]));
+      EXPECT_NEAR(end(main, 0)->get_Origin().get_Y(), 100 * first, 1e-9) << kNames[reader];
+      if (!first) { EXPECT_NEAR(end(run, 1)->get_Origin().get_Y(), 30, 1e-9) << kNames[reader]; }
+      EXPECT_TRUE(end(run, 0)->get_IsConnected()) << kNames[reader];
+      EXPECT_EQ(openJoints(), 0) << kNames[reader];
+    }
+  }
+  EXPECT_TRUE(wasTold(("(" + runs[1].ToString() + ")").c_str())) << "it was made longer, and is not";
+}
+
 // Anna raises a storey and hangs a duct higher. Ben raises it as well, while she draws another duct there.
 TEST_F(TwoPlanners, FindEachDuctAsHighAsItWasHung) {
   const auto draw = [&](double y) {
