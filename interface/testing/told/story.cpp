@@ -103,6 +103,8 @@ std::string HouseStory::wrongWhenBack(const Ref<ApplicationServices::Application
     if (!house.change(there)) continue;
     if (i + 1 == std::size_t(first("opened"))) house.reopen(application);
     house.change(back);
+    for (int s = 1; s <= first.storeys(); ++s)  // who changes all storeys at once forgets what one had for itself
+      if (const double own = first(there.word, s); own != house.says(there.word, s)) house.change({there.word, s, own});
     if (const std::string text = differences(house.look(), was); !text.empty()) return text;
   }
   return "";
