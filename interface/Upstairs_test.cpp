@@ -443,6 +443,16 @@ struct BelowSlabs : NetworkModel {
     add(create->NewTakeoffFitting(end(add(create->NewDuct(XYZ(at.get_X(), at.get_Y(), over), inlet, nullptr)), 0),
                                   main));
   }
+  // The ground, one at 12 ft, and these.
+  std::vector<Ref<Level>> levelsUpTo(std::initializer_list<double> higher) {
+    std::vector<Ref<Level>> levels;
+    document->native().each<eng::Level>([&](const eng::Level& l) { levels.push_back(wrap<Level>(&l)); });
+    changed([&] {
+      levels[1]->set_Elevation(12);
+      for (const double z : higher) levels.push_back(create->NewLevel(z));
+    });
+    return levels;
+  }
   // How high all lies: the handlers, what is fixed below slabs, and flat runs above these.
   std::multiset<long> heights() const {
     std::multiset<long> all;
@@ -462,12 +472,7 @@ struct BelowSlabs : NetworkModel {
 };
 
 TEST_F(BelowSlabs, AllStaysThereInCopies) {
-  std::vector<Ref<Level>> levels;
-  document->native().each<eng::Level>([&](const eng::Level& l) { levels.push_back(wrap<Level>(&l)); });
-  changed([&] {
-    levels[1]->set_Elevation(12);
-    for (const double z : {22, 35}) levels.push_back(create->NewLevel(z));
-  });
+  const std::vector<Ref<Level>> levels = levelsUpTo({22, 35});
   changed([&] { draw(levels[1]); });
   EXPECT_EQ(openJoints(), 0);
   for (const double up : {12, 22}) changed([&] { ElementTransformUtils::CopyElements(document, storey, {0, 0, up}); });
@@ -489,12 +494,7 @@ TEST_F(BelowSlabs, AllStaysThereInCopies) {
 
 // Two storeys with a basin each, on one stack, are copied onto two of other heights: 10 and 14 ft instead of 12 and 10.
 TEST_F(BelowSlabs, StacksReachAllStoreysInCopies) {
-  std::vector<Ref<Level>> levels;
-  document->native().each<eng::Level>([&](const eng::Level& l) { levels.push_back(wrap<Level>(&l)); });
-  changed([&] {
-    levels[1]->set_Elevation(12);
-    for (const double z : {22, 32, 46}) levels.push_back(create->NewLevel(z));
-  });
+  const std::vector<Ref<Level>> levels = levelsUpTo({22, 32, 46});
   changed([&] {
     const auto stack = add(pipe({5, 15, -3}, {5, 15, 12}));
     for (const std::size_t s : {0, 1}) {
@@ -520,12 +520,7 @@ TEST_F(BelowSlabs, StacksReachAllStoreysInCopies) {
 
 // Diffusers that hang free below their ceiling, of two storeys that are copied onto two of other heights.
 TEST_F(BelowSlabs, WhatHangsFreeGoesWithItsStorey) {
-  std::vector<Ref<Level>> levels;
-  document->native().each<eng::Level>([&](const eng::Level& l) { levels.push_back(wrap<Level>(&l)); });
-  changed([&] {
-    levels[1]->set_Elevation(12);
-    for (const double z : {22, 32, 46}) levels.push_back(create->NewLevel(z));
-  });
+  const std::vector<Ref<Level>> levels = levelsUpTo({22, 32, 46});
   changed([&] {
     for (const std::size_t s : {0, 1}) {
       level = levels[s];
