@@ -1,6 +1,6 @@
-// What had changed before a sub-transaction began, and was renewed only within that. Whoever heard of it there has done
-// what follows from it there, as masses that were divided anew. When that is taken back, he has to hear of it again.
-#pragma once
+// What had changed before a call began, and was renewed only within that. Whoever heard of it there has done what follows
+// from it there, as masses that were divided anew. When the call is refused and taken back, he has to hear of it again.
+// What add-ins try themselves begins when all is up to date.
 #include <utility>
 #include <vector>
 #include "engine/document/Overviews.h"

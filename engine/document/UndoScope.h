@@ -10,6 +10,8 @@ class UndoScope {
   friend class ADocument;  // which ends it when an outer scope ends
   WeakPointer<ADocument> document_;
   const ADocument::Kind kind_;
+  const bool isTrial_;        // of an add-in: all is brought up to date before it begins
+  bool beganAtRest_ = false;  // all was up to date then. So who takes it back has nobody follow what was in between
   std::string name_;
   TransactionStatus status_ = TransactionStatus::Uninitialized;
   bool isOpen() const { return status_ == TransactionStatus::Started || status_ == TransactionStatus::Pending; }
@@ -19,9 +21,10 @@ protected:
   TransactionStatus end(const FailureHandlingOptions& options, bool assimilate = false);
   TransactionStatus undo(const FailureHandlingOptions& options);
 public:
-  UndoScope(ADocument& document, ADocument::Kind kind, std::string name = {})
+  UndoScope(ADocument& document, ADocument::Kind kind, std::string name = {}, bool isTrial = false)
       : document_(&document),
         kind_(kind),
+        isTrial_(isTrial),
         name_(std::move(name)) {}
   UndoScope(const UndoScope&) = delete;
   ~UndoScope();
@@ -51,6 +54,10 @@ struct Transaction : UndoScope {
 };
 struct SubTransaction : UndoScope {
   explicit SubTransaction(ADocument& d) : UndoScope(d, ADocument::Kind::SubTransaction) {}
+};
+// In which an add-in tries something, perhaps a thousand times.
+struct Trial : UndoScope {
+  explicit Trial(ADocument& d) : UndoScope(d, ADocument::Kind::SubTransaction, {}, true) {}
 };
 struct TransactionGroup : UndoScope {
   explicit TransactionGroup(ADocument& d, std::string name = {})

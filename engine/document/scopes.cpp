@@ -30,16 +30,19 @@ void ADocument::begin(UndoScope& scope) {
   if (kind == Kind::SubTransaction && !inTransaction)
     throw InvalidOperationException("A sub-transaction needs an open transaction.");
   if (kind != Kind::SubTransaction && inTransaction) throw InvalidOperationException("A transaction is already open.");
+  auto& inTrial = overview<RenewedInTrial>();
   if (kind == Kind::Transaction) {
     Reshaped::begin(*this);
     renewal_.forgetKinds();
-    overview<RenewedInTrial>().beginTransaction();
+    inTrial.beginTransaction();
   }
-  const bool isTrial = kind == Kind::SubTransaction && !transaction().ending && !renewal_.isCurrent() &&
-                       !overview<RenewedInTrial>().isRenewing;
-  if (renewal_.isAmidChanges() || isTrial) renewal_.note();  // while their places in the log are those of this scope
-  if (isTrial && isLevelAhead(renewal_, overview<RenewedInTrial>().heard)) regenerate();
-  if (isTrial && !renewal_.isCurrent()) overview<RenewedInTrial>().beginTrial();
+  if (scope.isTrial_) regenerate();
+  const bool isStep = kind == Kind::SubTransaction && !inTrial.isRenewing;
+  const bool isAmidWork = isStep && !transaction().ending && !renewal_.isCurrent();
+  if (renewal_.isAmidChanges() || isAmidWork) renewal_.note();  // while their places in the log are those of this scope
+  if (isAmidWork && isLevelAhead(renewal_, inTrial.heard)) regenerate();
+  scope.beganAtRest_ = scope.isTrial_ || (isStep && renewal_.isCurrent());
+  if (isAmidWork && !renewal_.isCurrent()) inTrial.beginTrial();
   if (scopes_.empty()) failures_->forgetSteps();
   scopes_.push_back({&scope, kind, kind == Kind::Group ? history_.size() : log_.size(), stamp_ += 2});
   scopes_.back().failures = failures_->mark();
@@ -117,6 +120,7 @@ void ADocument::rollBackTo(std::size_t depth, const FailureHandlingOptions* opti
   Announcement transaction = announcement(UndoOperation::TransactionRolledBack);
   Announcement group = announcement(UndoOperation::TransactionGroupRolledBack);
   const std::uint64_t outermost = scopes_[depth].stamp;
+  const bool beganAtRest = scopes_[depth].object && scopes_[depth].object->beganAtRest_;
   for (; scopes_.size() > depth; scopes_.pop_back()) {
     Scope& s = scopes_.back();
     if (s.kind == Kind::Group) {
@@ -146,6 +150,7 @@ void ADocument::rollBackTo(std::size_t depth, const FailureHandlingOptions* opti
   });
   if (hasOpenScope() && scopes_.back().kind != Kind::Group) {
     for (const ElementId id : overview<RenewedInTrial>().takeBack(outermost)) renewal_.take(id);
+    const APILimitationSetter asAfterAnUndo(*this, beganAtRest ? unsigned(Changing) : 0);
     regenerate();
   } else FailuresAccessor::settle(*this);
   if (dismissed) FailuresAccessor::dismiss(*this);

@@ -55,7 +55,7 @@ void Transaction::SetFailureHandlingOptions(const Ref<FailureHandlingOptions>& o
   set<&eng::Transaction::setFailureHandlingOptions>(this, ARG(options));
 }
 
-SubTransaction::SubTransaction(const Ref<Document>& document) : UndoScope(make<eng::SubTransaction>(ARG(document))) {}
+SubTransaction::SubTransaction(const Ref<Document>& document) : UndoScope(make<eng::Trial>(ARG(document))) {}
 
 TransactionGroup::TransactionGroup(const Ref<Document>& document)
     : UndoScope(make<eng::TransactionGroup>(ARG(document))) {}
