@@ -15,6 +15,7 @@
 #include "ifc/header.h"
 #include "ifc/messages/messages.h"
 #include "ifc/schema/descriptors.h"
+#include "ifc/schema/partlayout.h"
 #include "ifc/step/level.h"
 
 namespace ifc {

@@ -66,6 +66,7 @@ TEST_F(Files, ComeBackAsTheyWere) {
   EXPECT_TRUE(file.CheckSchemaName());
   EXPECT_EQ(file.GetConfClass(), 0u);
   EXPECT_STREQ(file.GetFileName().GetPreprocessorVersion().GetText(), "p");
+  EXPECT_TRUE(file.GetFirstInstance()->GetLayout()->HasPart(IfcFindEntity("IFCVERTEX")->index));
   const std::string copy = folder + "/copy.ifc";
   EXPECT_TRUE(file.WriteFileData(copy.c_str(), 0, file.GetFileName(), file.GetFileDescription(), false, true));
   EXPECT_EQ(contents(copy), text);
@@ -270,7 +271,9 @@ TEST_F(Files, SayWhyTheyAreNotWrittenOrRead) {
   };
   EXPECT_EQ(complaint("/dev/full"), ": No space left on device!");
   EXPECT_EQ(complaint(folder), ": Is a directory!");
-  EXPECT_EQ(complaint(folder + "/no/t.ifc"), ": No such file or directory!");
+  for (const std::string& nowhere : {std::string(), folder + "/no/t.ifc", folder + "/no/"})
+    EXPECT_EQ(complaint(nowhere), ": No such file or directory!") << nowhere;
+  EXPECT_EQ(complaint(path + "/"), ": Not a directory!");
   EXPECT_EQ(complaint(folder + "/" + std::string(300, 'x')), ": File name too long!");
   rlimit before;
   ::getrlimit(RLIMIT_FSIZE, &before);

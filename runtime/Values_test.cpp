@@ -51,6 +51,9 @@ TEST(Values, AreAtHomeInCpp) {
   EXPECT_EQ(text, "Wall 1, Wall");
   EXPECT_TRUE(name == "Wall" && text != name && std::string_view(name).starts_with("W"));
   EXPECT_STREQ(none.c_str(), "");
+  constexpr char record[8] = "Wall\0ab";  // a field of fixed length, with what stood there before
+  EXPECT_EQ(name, std::string(record, sizeof record));
+  EXPECT_EQ(name + String(std::string(record, sizeof record)), "WallWall");
 
   std::ostringstream out;
   out << name << ' ' << ElementId(7) << ' ' << XYZ(1, 0, 0) << ' ' << StorageType::Double << ' '

@@ -136,8 +136,7 @@ struct DxfVersion {
   KDRWVersion version;
   const char* word;
 };
-static constexpr DxfVersion dxfVersions[]{{KDRWVersion::Default, "AC1015"},
-                                          {KDRWVersion::R2000, "AC1015"},
+static constexpr DxfVersion dxfVersions[]{{KDRWVersion::R2000, "AC1015"},
                                           {KDRWVersion::R2004, "AC1018"},
                                           {KDRWVersion::R2007, "AC1021"},
                                           {KDRWVersion::R2010, "AC1024"}};
@@ -177,10 +176,16 @@ static std::string layerOf(const ADocument& document, const kvx::map<std::string
   return whole == layers.end() ? name : whole->second;
 }
 
+// When nobody has chosen one: the earliest that has the colors.
+static KDRWVersion versionOf(const DXFExportOptions& options) {
+  if (options.fileVersion != KDRWVersion::Default) return options.fileVersion;
+  return options.colors == ExportColorMode::TrueColor ? KDRWVersion::R2004 : KDRWVersion::R2000;
+}
+
 static DxfOptions dxfOptions(const ADocument& document, const DXFExportOptions& options) {
   DxfOptions made;
   for (const DxfVersion& v : dxfVersions)
-    if (v.version == options.fileVersion) made.version = v.word;
+    if (v.version == versionOf(options)) made.version = v.word;
   const bool metric = getAUnits(document).system == Tarsil::DB::DisplayUnit::METRIC;
   const ExportUnit unit = options.targetUnit != ExportUnit::Default ? options.targetUnit
                           : metric                                  ? ExportUnit::Meter

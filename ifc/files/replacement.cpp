@@ -57,6 +57,10 @@ Replacement::~Replacement() {
 }
 
 std::FILE* Replacement::open(const std::string& path) {
+  if (path.empty()) {  // else a file without a name would be written, and never get one
+    errno = ENOENT;
+    return nullptr;
+  }
   struct stat old;
   const bool exists = ::stat(path.c_str(), &old) == 0;
   if (!exists && errno != ENOENT) return nullptr;

@@ -97,7 +97,9 @@ TEST(Order, IsThatOfUseInAFileThatWasBuilt) {
   EXPECT_EQ(file.GetLastInstance()->GetPrev()->GetNumber(), 2u);
   EXPECT_EQ(file.GetFirstInstance()->GetPrev(), nullptr);
 
+  file.SuspendLruOrder();
   ifc::storeOf(file).stopOrdering();  // as reading does
+  file.RestoreLruOrder();
   IfcActorRole_Hnd(file.GetFirstInstance()).GetRole();
   EXPECT_EQ(written(file), (Numbers{1, 2, 3}));
   file.Reset();

@@ -129,6 +129,7 @@ public:
 template<class T> class IfcList : public IfcBag<T> {
 public:
   using IfcBag<T>::IfcBag;
+  T GetFirst() const { return this->GetHead(); }
 };
 template<class T> class IfcXArray : public IfcList<T> {
 public:

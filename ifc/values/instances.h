@@ -1,6 +1,5 @@
 // The instances of a file.
 #pragma once
-#include <vector>
 #include "ifc/store/store.h"
 
 namespace ifc {
@@ -12,7 +11,6 @@ Store& storeOf(IfcInstanceList&);
 // made for an answer: IsDeletedOrMarked tells them.
 class IfcInstanceList : protected ifc::Store {
   friend ifc::Store& ifc::storeOf(IfcInstanceList&);
-  std::vector<bool> suspended_;
 public:
   explicit IfcInstanceList(const char* scratch = nullptr, std::uint64_t lowerLimit = 0, std::uint64_t upperLimit = 0)
       : Store(scratch, lowerLimit, upperLimit) {
@@ -37,16 +35,9 @@ public:
   void Reset() { clear(); }
 
   // A file that was built is written in the order in which its instances were used last. Between these two, using them
-  // does not move them; pairs may stand within each other.
-  void SuspendLruOrder() {
-    suspended_.push_back(isOrdering());
-    setOrdering(false);
-  }
-  void RestoreLruOrder() {
-    if (suspended_.empty()) return;
-    setOrdering(suspended_.back());
-    suspended_.pop_back();
-  }
+  // does not move them; pairs may stand within each other. A file that is read keeps its own order from then on.
+  void SuspendLruOrder() { suspendOrdering(); }
+  void RestoreLruOrder() { restoreOrdering(); }
 };
 
 namespace ifc {

@@ -97,9 +97,9 @@ TEST(Values, AggregatesAreValuesOfTheirOwn) {
   EXPECT_STREQ(names.RemoveAt(2).GetText(), "c");
   EXPECT_STREQ(names.RemoveTail().GetText(), "b");
   EXPECT_FALSE(names.RemoveAt(9).HasValue());
-  EXPECT_FALSE(names[9].HasValue() || IfcList<IfcLabel>().GetTail().HasValue());
+  EXPECT_FALSE(names[9].HasValue() || IfcList<IfcLabel>().GetTail().HasValue() || empty.GetFirst().HasValue());
   EXPECT_EQ(names.GetCount(), 3u);
-  names.InsertBefore(names.GetHead(), 0);
+  names.InsertBefore(names.GetFirst(), 0);
   EXPECT_STREQ(names[1].GetText(), "a");
 
   IfcList<IfcLabel> moved = std::move(names);

@@ -59,7 +59,7 @@ TEST_F(Applications, KeepLibraryPathsThatLeadSomewhere) {
   application->set_LibraryPaths(paths);
   using Map = std::map<std::string, std::string>;
   EXPECT_EQ(application->GetLibraryPaths(), (Map{{"Doors", "/library/doors"}}));
-  application->SetLibraryPaths({{"Walls", "/library/walls"}});
+  application->SetLibraryPaths({{"Walls", std::string("/library/walls\0", 15)}});
   EXPECT_EQ(application->get_LibraryPaths()->get_Size(), 1);
   EXPECT_EQ(application->get_LibraryPaths()->get_Item("Walls"), String("/library/walls"));
   EXPECT_THROW(application->set_LibraryPaths(nullptr), ArgumentNullException);

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include "engine/ifcexchange/store/IFCFileOwner.h"
+#include "engine/ifcexchange/store/stepText.h"
 
 using namespace Vantrel::Engine;
 
@@ -78,6 +79,17 @@ TEST_F(IFCFilesFromAnybody, DoNotDependOnTheirSizeAndStyle) {
   ASSERT_EQ(losses.size(), 3u);
   EXPECT_EQ(losses[0], "Line " + std::to_string(6 + 3 * kLines) + " cannot be read: #7=IFCWALL(;");
   EXPECT_EQ(losses[1], "Line " + std::to_string(7 + 3 * kLines) + " has the number of another: " + again.substr(0, 60));
+}
+
+TEST(IFCTexts, AreReadAsTheyAreMeant) {
+  const struct {
+    const char *told, *meant;
+  } texts[] = {{"'It''s'", "It's"},
+               {"'\\X2\\03A9\\X0\\ 1'", "Ω 1"},
+               {"'T\\S\\|r'", "Tür"},
+               {"'Entry\\X2\\00000061\\X0\\'", "Entry"},  // from a field of fixed length
+               {"$", ""}};
+  for (const auto& t : texts) EXPECT_EQ(fromStepText(t.told), t.meant) << t.told;
 }
 
 }  // namespace

@@ -76,7 +76,9 @@ std::string fromStepText(std::string_view value) {
   std::string out;
   if (value.size() < 2 || value[0] != '\'') return out;
   const std::string_view own = value.substr(1, value.size() - 2);
-  const auto standsForItself = [](char c) { return c != '\'' && c != '\\' && static_cast<unsigned char>(c) < 0x80; };
+  const auto standsForItself = [](char c) {
+    return c != '\0' && c != '\'' && c != '\\' && static_cast<unsigned char>(c) < 0x80;
+  };
   if (std::ranges::all_of(own, standsForItself)) return std::string(own);
   const bool isReadable = isUtf8(value);  // some programs write their own code page
   bool hasControls = false;
@@ -110,6 +112,7 @@ std::string fromStepText(std::string_view value) {
       text.remove_prefix(1);
     }
   }
+  out.resize(std::strlen(out.c_str()));  // programs may fill their texts up with nulls
   return hasControls ? withoutControls(inOwnLetters(out)) : out;
 }
 

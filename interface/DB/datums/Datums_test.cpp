@@ -136,9 +136,11 @@ TEST_F(Datums, LevelsTakeTheFirstNameThatIsFree) {
     const auto nameOfNext = [&](double elevation) { return create->NewLevel(elevation)->get_Name(); };
     EXPECT_EQ(nameOfNext(10), String("Level 2"));
     const Ref<Level> third = create->NewLevel(20);
-    third->set_Name("Roof");
+    third->set_Name(std::string("Roof\0\0\0", 7));  // from a record of fixed length
+    EXPECT_EQ(third->get_Name(), "Roof");
     EXPECT_EQ(nameOfNext(30), String("Level 3"));
     EXPECT_EQ(nameOfNext(40), String("Level 4"));
+    EXPECT_THROW(create->NewLevel(50)->set_Name("Roof"), ArgumentException);
   });
 }
 

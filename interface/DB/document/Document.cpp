@@ -163,7 +163,6 @@ bool Document::SaveAs(const String& fileName, const Ref<SaveAsOptions>& options)
     if (!options) throw ArgumentNullException("options");
     ADocument& document = engine(this);
     requireAllowed(document, ADocument::Saving, "SaveAs");
-    if (name.find('\0') != std::string::npos) throw ArgumentException("Illegal characters in path.", "fileName");
     const eng::SaveAsOptions& how = engine(options);
     const std::string path = std::filesystem::absolute(name).lexically_normal();
     const InvalidOperationException exists("File already exists!");

@@ -242,6 +242,28 @@ TEST_F(ViewExports, DrawingsSayWhereLinesDifferFromTheirLayer) {
   EXPECT_GT(onLayer(apart, "Walls 2").lines, 0);
 }
 
+TEST_F(ViewExports, DrawingsHaveTheColorsThatTheirVersionHas) {
+  const struct {
+    KDRWVersion version;
+    ExportColorMode colors;
+    const char* word;
+    bool areTrue;
+  } cases[] = {{KDRWVersion::Default, ExportColorMode::IndexColors, "AC1015", false},
+               {KDRWVersion::Default, ExportColorMode::TrueColor, "AC1018", true},
+               {KDRWVersion::R2000, ExportColorMode::TrueColor, "AC1015", false},
+               {KDRWVersion::R2007, ExportColorMode::TrueColor, "AC1021", true},
+               {KDRWVersion::R2007, ExportColorMode::IndexColors, "AC1021", false}};
+  for (const auto& c : cases) {
+    const auto how = New<DXFExportOptions>();
+    how->set_FileVersion(c.version);
+    how->set_Colors(c.colors);
+    document->Export(folder, "plan", {plan->get_Id()}, how);
+    const std::string dxf = read("plan.dxf");
+    EXPECT_NE(dxf.find(c.word), std::string::npos) << c.word;
+    EXPECT_EQ(dxf.find("\n420\n") != std::string::npos, c.areTrue) << c.word;
+  }
+}
+
 // Closed lines that end where the plan does; other plans, and exports that nobody asked for rooms, have none.
 TEST_F(ViewExports, DrawingsHaveTheOutlinesOfRooms) {
   const Ref<ViewSheet> sheet = changed([&] {

@@ -4,11 +4,14 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/views/SunAndShadowSettings.h"
 #include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::Exceptions;
+
+static constexpr double degree = 3.14159265358979 / 180;
 
 struct SiteOfAProject : TestModel {
   Ref<ProjectLocation> location = document->get_ActiveProjectLocation();
@@ -74,7 +77,6 @@ TEST_F(SiteOfAProject, LiesSomewhereOnTheEarth) {
   EXPECT_THROW(New<ProjectPosition>(1, 2, 3, std::nan("")), ArgumentException);
   EXPECT_EQ(site->get_Latitude(), 1.570796326794895);
 
-  constexpr double degree = 3.14159265358979 / 180;
   site->set_Latitude(52.5 * degree);
   site->set_Longitude(13.3667 * degree);
   EXPECT_EQ(site->get_TimeZone(), 1);
@@ -82,6 +84,19 @@ TEST_F(SiteOfAProject, LiesSomewhereOnTheEarth) {
   site->set_Longitude(-0.5);
   EXPECT_DOUBLE_EQ(site->get_Longitude(), 5.78318530717958);
   EXPECT_EQ(placeOf(site), "Another place");
+}
+
+// The standard time there, also where the next large city lies across a border.
+TEST_F(SiteOfAProject, HasTheTimeOfItsCountry) {
+  const struct {
+    const char* town;
+    double north, east, hours;
+  } towns[] = {{"Tianjin", 39.1, 117.2, 8},      {"Jaipur", 26.9, 75.8, 5.5},        {"Pune", 18.5, 73.9, 5.5},
+               {"Faisalabad", 31.4, 73.1, 5},    {"Veliky Novgorod", 58.5, 31.3, 3}, {"Saint Cloud", 45.6, -94.2, -6},
+               {"Cork", 51.9, -8.5, 0},          {"Luque", -25.3, -57.5, -3},        {"Puerto Aysen", -45.4, -72.7, -3},
+               {"Tuktoyaktuk", 69.4, -133.0, -7}};
+  for (const auto& t : towns)
+    EXPECT_EQ(SunAndShadowSettings::CalculateTimeZone(t.north * degree, t.east * degree), t.hours) << t.town;
 }
 
 // A clock that only knows 0 to 24 must not make days of it.
