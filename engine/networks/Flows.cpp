@@ -65,7 +65,7 @@ Need needOf(const Element& owner, const Connector& c) {
   const auto how = valueAt<Configuration>(owner, c, Saying::FlowConfiguration);
   if (const int linked = valueAt<int>(owner, c, CONNECTOR_REFERENCE_INDEX);
       how == Configuration::Calculated && linked > 0 && Connector::find(owner, linked))
-    return owner.document().overview<Flows>().getNeed(owner, linked);
+    return owner.document().overview<Flows>().getNeed(owner, linked, true);
   Need load;
   if (how == Configuration::System) load.share = valueAt<double>(owner, c, Saying::FlowFactor);
   else if (how != Configuration::Demand) load.flow = valueAt<double>(owner, c, Saying::Flow);
@@ -74,6 +74,10 @@ Need needOf(const Element& owner, const Connector& c) {
 }
 Need needOf(const QynSystem& system) { return system.document().overview<Flows>().getNeed(system); }
 Need Flows::getNeed(const QynSystem& system) {
+  if (!isAsking_) hear();
+  const int id = system.id().get_IntegerValue();
+  if (const auto known = needs_.find(id); known != needs_.end()) return known->second;
+  const bool wasInRing = std::exchange(isInRing_, false);
   const std::vector<ConnectorId> members = system.getMembers();
   const Element* base = system.getBaseEquipment();
   Network* const own = base ? find(*base, system.base.number).network : nullptr;
@@ -84,6 +88,8 @@ Need Flows::getNeed(const QynSystem& system) {
     const Element& owner = *document_.find(c.ownerId);
     if (isInUse(owner)) all += needOf(owner, *Connector::find(owner, c.number));
   }
+  if (!isInRing_) needs_.emplace(id, all);
+  isInRing_ |= wasInRing;
   return all;
 }
 double flowOf(const Need& load, double said, FlowConversionMode mode) {
@@ -125,7 +131,8 @@ Flows::Place Flows::find(const Element& owner, int connector) {
     settle(*place.network);
     return place;
   }
-  if (!Connector::find(owner, connector)) return {};
+  const ConnectorOwner* all = ConnectorOwner::find(owner);  // fittings number theirs in their own way: any one will do
+  if (endsNetworks(owner) ? !Connector::find(owner, connector) : !all || all->getConnectors().empty()) return {};
   settle(make(owner, connector));
   return known(owner, connector);
 }
@@ -230,6 +237,7 @@ void Flows::forgetLosses() {
     if (network) network->lost.reset();
 }
 void Flows::changed(const Element& e) {
+  needs_.clear();
   if (shapesLosses(e)) return forgetLosses();
   const int id = e.id().get_IntegerValue();
   if (const auto* system = cast<QynSystem>(&e)) {
@@ -263,6 +271,7 @@ void Flows::changed(const Element& e) {
   dropOutdated(e);
 }
 void Flows::gone(const Element& e) {
+  needs_.clear();
   if (shapesLosses(e)) return forgetLosses();
   if (cast<QynSystem>(&e)) {
     if (const auto known = bases_.find(e.id().get_IntegerValue()); known != bases_.end()) {
@@ -316,19 +325,43 @@ template<class N> static int nodeBehind(const N& network, int node, int connecto
     if (network.nodes[std::size_t(here.firstChild + c)].exit == connector) return here.firstChild + c;
   return -1;
 }
-Need Flows::getNeed(const Element& owner, int connector) {
+// What a fan says of its outlet is what it could give: what it takes in is what that serves.
+static bool needsWhatItSays(const Element& owner, const Connector& c) {
+  const ClassificationInfo* carries = find(classificationOf(owner, c));
+  const auto way = valueAt<FlowDirectionType>(owner, c, Saying::FlowDirection);
+  return carries && way != FlowDirectionType::Bidirectional && way == carries->toMembers;
+}
+Need Flows::getNeed(const Element& owner, int connector, bool atLinked) {
   const Place at = find(owner, connector);
-  if (at.network && at.network->isSettling) return {};  // who asks lies behind it himself, as where a main leads back
-  const int node = at.network ? nodeBehind(*at.network, at.node, connector) : -1;
-  if (node < 0 || !at.network->isFed()) return {};
-  Need all = at.network->nodes[std::size_t(node)].all;
+  if (!at.network) return {};
+  if (at.network->isSettling) {  // who asks lies behind it himself, as where a main leads back
+    isInRing_ = true;
+    return {};
+  }
+  const int node = at.network->isFed() ? nodeBehind(*at.network, at.node, connector) : -1;
+  Need all = node < 0 ? Need() : at.network->nodes[std::size_t(node)].all;
   all.flow += std::exchange(all.share, 0) * at.network->nodes[0].all.flow;
+  if (!(all == Need()) || !endsNetworks(owner) || !isInUse(owner)) return all;
+
+  // Nothing is drawn there yet, or it leads nowhere.
+  const Connector& c = *Connector::find(owner, connector);
+  const QynSystem* system = Engine::findSystem(owner, connector);
+  const bool isBase = system && system->base == ConnectorId{owner.id(), connector};
+  if (!system || (atLinked && !isBase && !needsWhatItSays(owner, c))) return {};
+  const Settling isAsked(*this, *at.network);  // machines may serve each other in a ring
+  all = isBase ? getNeed(*system) : needOf(owner, c);
+  if (all.share != 0) all.flow += std::exchange(all.share, 0) * getNeed(*system).flow;
   return all;
 }
 double Flows::getFlow(const Element& owner, int connector) {
-  const Place at = find(owner, connector);
-  const int node = at.network ? nodeBehind(*at.network, at.node, connector) : -1;
-  return node < 0 ? 0 : flowBehind(*at.network, node);
+  const Need need = getNeed(owner, connector);
+  return need.flow + demandOf(owner, connector, need.fixtureUnits);
+}
+double Flows::demandOf(const Element& owner, int connector, double units) {
+  return units == 0 ? 0 : flowOfUnits(units, conversionOf(findSystem(owner, connector)));
+}
+double Flows::getDemand(const Element& owner, int connector) {
+  return demandOf(owner, connector, getFixtureUnits(owner, connector));
 }
 double Flows::getFixtureUnits(const Element& owner, int connector) { return getNeed(owner, connector).fixtureUnits; }
 FlowDirectionType Flows::getDirection(const Element& owner, int connector) {
@@ -378,18 +411,17 @@ std::vector<Flows::Stretch> Flows::getStretches(const Run& run) {
   return stretches;
 }
 
-static Fluid fluidOf(const Element& e) {  // of a run or a fitting
-  const std::span<const Connector> connectors = ConnectorOwner::find(e)->getConnectors();
-  if (connectors.empty() || connectors[0].domain != Domain::DomainPiping) return kAir;
-  ADocument& document = e.document();
-  const QynSystem* system = document.overview<Flows>().findSystem(e);
+static Fluid fluidOf(const Element& owner, const Connector& c) {  // equipment may have both air and water
+  if (c.domain != Domain::DomainPiping) return kAir;
+  ADocument& document = owner.document();
+  const QynSystem* system = document.overview<Flows>().findSystem(owner, c.number);
   const auto* type = system ? document.find<QynPipingSystemType>(system->typeId) : nullptr;
   if (type) return type->getFluid();
   const auto* fluid = document.only<QynFluidType>();
   return fluid ? fluid->at(FluidState().temperature) : Fluid();
 }
 Stream streamIn(const Run& run, double flow) {
-  return streamOf(flow, run.getInnerProfile(), run.getRoughness(), fluidOf(run));
+  return streamOf(flow, run.getInnerProfile(), run.getRoughness(), fluidOf(run, run.getConnectors()[0]));
 }
 double Flows::getPressureDrop(const Run& run) {
   double drop = 0;
@@ -410,12 +442,11 @@ static double lossAt(const Element& owner, const Connector& c, int entrance, dou
                                  : valueAt<double>(owner, c, Saying::LossCoefficient);
   return factor * streamOf(flow, ConnectorAt{&owner, c.number}.profile(), 0, fluid).pressure;
 }
-double Flows::getDemand(const Element& owner, int connector) {
-  return flowOfUnits(getFixtureUnits(owner, connector), conversionOf(findSystem(owner)));
-}
 double Flows::getVelocityPressure(const Element& owner, int connector) {
   if (const Run* run = cast<Run>(&owner)) return streamIn(*run, getFlow(owner, connector)).pressure;
-  return streamOf(getFlow(owner, connector), ConnectorAt{&owner, connector}.profile(), 0, fluidOf(owner)).pressure;
+  const Connector* c = Connector::find(owner, connector);
+  if (!c) return 0;
+  return streamOf(getFlow(owner, connector), ConnectorAt{&owner, connector}.profile(), 0, fluidOf(owner, *c)).pressure;
 }
 double Flows::getLossCoefficient(const Element& owner, int connector) {
   const double pressure = getVelocityPressure(owner, connector);
@@ -427,7 +458,7 @@ double Flows::getPressureDrop(const Element& owner, int connector) {
   if (!c) return 0;
   const Place at = find(owner, connector);
   const int entrance = at.network ? at.network->nodes[std::size_t(at.node)].entrance : -1;
-  return lossAt(owner, *c, entrance, getFlow(owner, connector), fluidOf(owner));
+  return lossAt(owner, *c, entrance, getFlow(owner, connector), fluidOf(owner, *c));
 }
 
 // --- all of a system
@@ -519,7 +550,6 @@ double Flows::lossOnWorstWay(const Network& network) {
     const Network::Node& n = network.nodes[i];
     const Element& e = *document_.find(n.ownerId);
     const Run* run = cast<Run>(&e);
-    const Fluid fluid = fluidOf(e);
     if (n.number != kWhole && i > 0) lost[i] += valueAt<double>(e, *Connector::find(e, n.number), Saying::PressureDrop);
     worst = std::max(worst, lost[i]);
     std::vector<std::pair<double, double>> along{
@@ -536,8 +566,10 @@ double Flows::lossOnWorstWay(const Network& network) {
       const Network::Node& next = network.nodes[std::size_t(c)];
       lost[std::size_t(c)] = lost[i];
       if (run) lost[std::size_t(c)] += std::abs(lostAt(next.exit) - (n.entrance < 0 ? 0 : lostAt(n.entrance)));
-      else if (n.number == kWhole)
-        lost[std::size_t(c)] += lossAt(e, *Connector::find(e, next.exit), n.entrance, flowBehind(network, c), fluid);
+      else if (n.number == kWhole) {
+        const Connector& exit = *Connector::find(e, next.exit);
+        lost[std::size_t(c)] += lossAt(e, exit, n.entrance, flowBehind(network, c), fluidOf(e, exit));
+      }
     }
     if (run && n.children == 0) worst = std::max(worst, lost[i] + along.back().second);
   }

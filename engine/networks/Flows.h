@@ -32,9 +32,10 @@ public:
   void changed(const Element& e) override;
   void gone(const Element& e) override;
 
-  // 0: nothing feeds it, or it is in no network.
   Need getNeed(const QynSystem& system);
-  Need getNeed(const Element& owner, int connector);  // of all that lies behind
+  // Of all that lies behind. What nothing feeds carries nothing; but what ends a network needs the same before anybody
+  // has drawn one, and what feeds a system needs all that this does.
+  Need getNeed(const Element& owner, int connector, bool atLinked = false);  // for the connector that it is linked to
   double getFlow(const Element& owner, int connector);
   double getFixtureUnits(const Element& owner, int connector);
   double getDemand(const Element& owner, int connector);  // what these need
@@ -74,6 +75,7 @@ private:
   void settle(Network& network);
   void forgetLosses();
   const QynSystem* systemOf(Network& network);
+  double demandOf(const Element& owner, int connector, double fixtureUnits);
   double flowOf(const Network& network, const Need& need) const;
   double flowBehind(const Network& network, int node) const;
   double lossOnWorstWay(const Network& network);
@@ -86,7 +88,9 @@ private:
   std::vector<int> free_;                       // places in that list
   std::unordered_multimap<int, Place> places_;  // by the ids of elements
   std::unordered_map<int, ConnectorId> bases_;  // of systems, as they were
+  std::unordered_map<int, Need> needs_;         // of systems, since something has changed
   bool isAsking_ = false;                       // what changes meanwhile is heard next time
+  bool isInRing_ = false;  // somebody has met himself: what came of it holds for that question alone
 };
 
 // What flows there and how: inner profile, roughness and fluid are its own.

@@ -25,6 +25,9 @@ struct AnyFlows : NetworkModel {
     ASSERT_EQ(eng::join(one, number, other, otherNumber), eng::Err::None);
   }
   static int neckOf(const Ref<FamilyInstance>& e) { return of(e, Domain::DomainHvac)->key(); }
+  double flowAtNeckOf(ElementId terminal) const {
+    return of(as<FamilyInstance>(document->get_Element(terminal)), Domain::DomainHvac)->get_Flow();
+  }
 
   void grow(int count) {
     unit = put("Air handler", {0, -20, 0});
@@ -57,8 +60,12 @@ struct AnyFlows : NetworkModel {
   }
   void expectSums(const char* when) {
     const std::vector<double> wanted = sums();
-    for (std::size_t i = 0; i < pieces.size(); ++i)
-      EXPECT_NEAR(New<Connector>(document->get_Element(pieces[i].id), 0)->get_Flow(), wanted[i], 1e-9) << when << i;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+      const auto& [id, parent, terminalId, needs] = pieces[i];
+      EXPECT_NEAR(New<Connector>(document->get_Element(id), 0)->get_Flow(), wanted[i], 1e-9) << when << i;
+      if (terminalId == ElementId()) continue;
+      EXPECT_NEAR(flowAtNeckOf(terminalId), needs, 1e-9) << when << i;
+    }
   }
 };
 
@@ -111,6 +118,14 @@ TEST_F(AnyFlows, AnswerWhateverIsJoined) {
   };
   changed([&] { grow(25); });
   for (const double flow : flowsOf()) EXPECT_EQ(flow, 0) << "nothing feeds it";
+  const auto flowsAtEnds = [&] {
+    std::vector<double> all;
+    for (const Piece& p : pieces)
+      if (!(p.terminalId == ElementId())) all.push_back(flowAtNeckOf(p.terminalId));
+    return all;
+  };
+  const std::vector<double> needed = flowsAtEnds();
+  EXPECT_GT(*std::min_element(needed.begin(), needed.end()), 0) << "whatever feeds it";
   std::vector<ElementId> open;
   for (const Piece& p : pieces)
     if (!eng::isJoined(at(p.id), 1)) open.push_back(p.id);
@@ -135,4 +150,5 @@ TEST_F(AnyFlows, AnswerWhateverIsJoined) {
   document = application->OpenDocumentFile(path);
   std::filesystem::remove(path);
   EXPECT_EQ(flowsOf(), before);
+  EXPECT_EQ(flowsAtEnds(), needed);
 }

@@ -40,6 +40,11 @@ struct Systems : NetworkModel {
     neck(made)->set_AssignedFlow(flow);
     return made;
   }
+  static Ref<Connector> carrying(const Ref<FamilyInstance>& e, Plumbing::PipeSystemType type) {
+    for (const Ref<Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      if (c->get_Domain() == Domain::DomainPiping && c->get_PipeSystemType() == type) return c;
+    return nullptr;
+  }
   static Ref<ConnectorSet> setOf(const std::vector<Ref<Connector>>& connectors) {
     const auto all = New<ConnectorSet>();
     for (const auto& c : connectors) all->Insert(c);
@@ -59,6 +64,8 @@ TEST_F(Systems, ServeTheirMembers) {
   });
   EXPECT_EQ(system->get_Elements()->get_Size(), 2);
   EXPECT_EQ(system->get_Flow(), 8);
+  EXPECT_EQ(blows()->get_Flow(), 8) << "what they need, not what the fan can give";
+  EXPECT_EQ(neck(b)->get_Flow(), 5);
   EXPECT_FALSE(system->get_IsWellConnected());
   EXPECT_EQ(system->get_ConnectorManager()->get_Connectors()->get_Size(), 2);
   EXPECT_TRUE(system->get_BaseEquipment() == unit);
@@ -79,6 +86,26 @@ TEST_F(Systems, ServeTheirMembers) {
   });
   changed([&] { document->Delete(system); });
   EXPECT_TRUE(neck(b)->get_MEPSystem()->get_IsDefaultSystem());
+}
+
+// An outlet may say no flow, but its share of what all others need.
+TEST_F(Systems, AreSharedAlsoBeforeAnythingIsDrawn) {
+  constexpr int kOfSystem = 2;
+  Transaction t(outlet.document, "Shares");
+  t.Start();
+  outlet.document->get_OwnerFamily()->set_Name("Sharing outlet");
+  outlet.in->get_Parameter(BuiltInParameter::QYN_DUCT_FLOW_CONFIGURATION_PARAM)->Set(kOfSystem);
+  outlet.in->get_Parameter(BuiltInParameter::QYN_FLOW_FACTOR_PARAM)->Set(0.5);
+  t.Commit();
+  Ref<FamilyInstance> sharing;
+  const auto system = changed([&] {
+    const auto own = newOutlet({20, 0, 0}, 8);
+    sharing = place(as<FamilySymbol>(*outlet.document->LoadFamily(document)->get_Symbols()->begin()), {30, 0, 0});
+    return create->NewMechanicalSystem(blows(), setOf({neck(own), neck(sharing)}), DuctSystemType::SupplyAir);
+  });
+  EXPECT_EQ(neck(sharing)->get_Flow(), 4);
+  EXPECT_EQ(blows()->get_Flow(), 12);
+  EXPECT_EQ(system->get_Flow(), 12);
 }
 
 // The makers refuse kinds that have no name of their own; the types of such systems do not.
@@ -184,21 +211,16 @@ TEST_F(Systems, LetMainsCarryWhatAllFixturesNeedTogether) {
   Ref<Plumbing::Pipe> main;
   std::vector<Ref<FamilyInstance>> basins;
   const auto heater = changed([&] { return put("Water heater", {-10, 0, 0}); });
-  const auto carries = [&](const Ref<FamilyInstance>& e, Plumbing::PipeSystemType type) -> Ref<Connector> {
-    for (const Ref<Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
-      if (c->get_Domain() == Domain::DomainPiping && c->get_PipeSystemType() == type) return c;
-    return nullptr;
-  };
   const auto system = changed([&] {
     main = pipe({0, 0, 9}, {100, 0, 9});
     std::vector<Ref<Connector>> all;
     for (int i = 0; i < 20; ++i) {
       basins.push_back(put("Wash basin", {4.5 * (i + 1), 3, 0}));
-      all.push_back(carries(basins.back(), Plumbing::PipeSystemType::DomesticHotWater));
+      all.push_back(carrying(basins.back(), Plumbing::PipeSystemType::DomesticHotWater));
       auto& run = static_cast<const eng::Run&>(main->native());
       eng::join(run, run.document().edit(run)->addTap(), basins.back()->native(), all.back()->key());
     }
-    const auto out = carries(heater, Plumbing::PipeSystemType::DomesticHotWater);
+    const auto out = carrying(heater, Plumbing::PipeSystemType::DomesticHotWater);
     eng::join(heater->native(), out->key(), main->native(), 0);
     return create->NewPipingSystem(out, setOf(all), Plumbing::PipeSystemType::DomesticHotWater);
   });
@@ -215,11 +237,6 @@ TEST_F(Systems, LetMainsCarryWhatAllFixturesNeedTogether) {
 // So that the water stays hot, the end of the main leads back to the heater, perhaps through a pump.
 TEST_F(Systems, CarryWhatIsTakenWhereTheirMainsLeadBack) {
   using enum Plumbing::PipeSystemType;
-  const auto carries = [](const Ref<FamilyInstance>& e, Plumbing::PipeSystemType type) -> Ref<Connector> {
-    for (const Ref<Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
-      if (c->get_Domain() == Domain::DomainPiping && c->get_PipeSystemType() == type) return c;
-    return nullptr;
-  };
   const auto joinAt = [](const Ref<Connector>& one, const Ref<Connector>& other) {
     eng::join(one->get_Owner()->native(), one->key(), other->get_Owner()->native(), other->key());
   };
@@ -233,11 +250,11 @@ TEST_F(Systems, CarryWhatIsTakenWhereTheirMainsLeadBack) {
       std::vector<Ref<Connector>> taps;
       for (const double x : {20.0, 40.0}) {
         basin = put("Wash basin", {x, 3, 0});
-        taps.push_back(carries(basin, DomesticHotWater));
+        taps.push_back(carrying(basin, DomesticHotWater));
         auto& run = static_cast<const eng::Run&>(main->native());
         eng::join(run, run.document().edit(run)->addTap(), basin->native(), taps.back()->key());
       }
-      const auto out = carries(heater, DomesticHotWater), in = carries(heater, DomesticColdWater);
+      const auto out = carrying(heater, DomesticHotWater), in = carrying(heater, DomesticColdWater);
       joinAt(out, end(main, 0));
       const auto made = create->NewPipingSystem(out, setOf(taps), DomesticHotWater);
       document->Regenerate();
@@ -262,7 +279,7 @@ TEST_F(Systems, CarryWhatIsTakenWhereTheirMainsLeadBack) {
     constexpr double kGallonAMinute = 231.0 / 1728 / 60;
     EXPECT_LT(taken, 10 * kGallonAMinute);
     expectFlow(taken, "at first");
-    const auto tap = carries(basin, DomesticHotWater);
+    const auto tap = carrying(basin, DomesticHotWater);
     const double units = tap->get_AssignedFixtureUnits();
     for (int i = 0; i < 3; ++i) {
       changed([&] { tap->set_AssignedFixtureUnits(units + 1); });
@@ -271,6 +288,129 @@ TEST_F(Systems, CarryWhatIsTakenWhereTheirMainsLeadBack) {
       expectFlow(taken, "changed and changed back");
     }
   }
+}
+
+// Whoever sizes the first pipes asks for it before there are any. With them, all of it stays so.
+TEST_F(Systems, KnowWhatFlowsBeforeAnythingIsDrawn) {
+  using enum Plumbing::PipeSystemType;
+  const auto [heater, toilet, basin] = changed([&] {
+    return std::tuple(put("Water heater", {}), put("Toilet", {20, 0, 0}), put("Wash basin", {30, 0, 0}));
+  });
+  const auto cold = changed([&] {
+    const auto made = create->NewPipingSystem(
+        nullptr,
+        setOf({carrying(heater, DomesticColdWater), carrying(toilet, DomesticColdWater),
+               carrying(basin, DomesticColdWater)}),
+        DomesticColdWater);
+    as<Plumbing::PipingSystemType>(document->get_Element(made->GetTypeId()))
+        ->set_FlowConversionMethod(Plumbing::FlowConversionMode::Valves);
+    return made;
+  });
+  const double withoutHeater = cold->get_FixtureUnits();
+  const auto hot = changed([&] {
+    return create->NewPipingSystem(carrying(heater, DomesticHotWater), setOf({carrying(basin, DomesticHotWater)}),
+                                   DomesticHotWater);
+  });
+  const auto said = [&] {
+    std::vector<double> all{cold->get_Flow(), cold->get_FixtureUnits(), hot->get_Flow()};
+    for (const auto& e : {heater, toilet, basin})
+      for (const Ref<Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+        if (c->get_Domain() == Domain::DomainPiping)
+          for (const double value : {c->get_Flow(), c->get_Demand(), c->get_VelocityPressure()}) all.push_back(value);
+    return all;
+  };
+  const std::vector<double> before = said();
+  for (const double value : before) EXPECT_GT(value, 0);
+  EXPECT_EQ(hot->get_Flow(), carrying(heater, DomesticHotWater)->get_Flow());
+  const auto flushes = carrying(toilet, DomesticColdWater);
+  EXPECT_EQ(flushes->get_Demand(),
+            eng::flowOfUnits(flushes->get_AssignedFixtureUnits(), Plumbing::FlowConversionMode::Valves));
+  EXPECT_EQ(cold->get_FixtureUnits(), withoutHeater + hot->get_FixtureUnits());
+  changed([&] {
+    const auto out = carrying(heater, DomesticHotWater), in = carrying(basin, DomesticHotWater);
+    const auto drawn = pipe({0, 0, 9}, {30, 0, 9});
+    eng::join(heater->native(), out->key(), drawn->native(), 0);
+    EXPECT_EQ(said(), before) << "it leads nowhere yet";
+    EXPECT_EQ(end(drawn, 0)->get_Flow(), 0);
+    eng::join(basin->native(), in->key(), drawn->native(), 1);
+    EXPECT_EQ(end(drawn, 0)->get_Flow(), hot->get_Flow());
+  });
+  EXPECT_EQ(said(), before) << "drawn";
+}
+
+// What flows into a machine flows on: what it takes in is what it serves. What a fan could give counts nowhere.
+TEST_F(Systems, ReachThroughMachines) {
+  using enum FlowDirectionType;
+  constexpr int kCalculated = 0, kPreset = 1;
+  const auto typeOf = [&](FanFamily& family, const char* name, const auto& setIn, const auto& setOut) {
+    Transaction t(family.document, name);
+    t.Start();
+    family.document->get_OwnerFamily()->set_Name(name);
+    const auto set = [](const Ref<Mechanical::DuctConnector>& c, DuctSystemType carries, FlowDirectionType way, int how,
+                        double flow) {
+      c->set_SystemType(carries);
+      c->get_Parameter(BuiltInParameter::QYN_DUCT_FLOW_DIRECTION_PARAM)->Set(int(way));
+      c->get_Parameter(BuiltInParameter::QYN_DUCT_FLOW_CONFIGURATION_PARAM)->Set(how);
+      c->get_Parameter(BuiltInParameter::QYN_DUCT_FLOW_PARAM)->Set(flow);
+    };
+    std::apply([&](auto... is) { set(family.in, is...); }, setIn);
+    std::apply([&](auto... is) { set(family.out, is...); }, setOut);
+    family.in->set_LinkedConnector(family.out);
+    t.Commit();
+    return as<FamilySymbol>(*family.document->LoadFamily(document)->get_Symbols()->begin());
+  };
+  const auto connector = [](const Ref<FamilyInstance>& e, const Ref<Mechanical::DuctConnector>& c) {
+    return end(e, c->get_Id().get_IntegerValue());
+  };
+  FanFamily booster(host, BuiltInCategory::OST_MechanicalEquipment),
+      exchanger(host, BuiltInCategory::OST_MechanicalEquipment);
+  changed([&] {
+    const auto near = newOutlet({20, 0, 0}, 3), far = newOutlet({60, 0, 0}, 5);
+    const auto between = place(typeOf(booster, "Booster", std::tuple(DuctSystemType::SupplyAir, In, kCalculated, 0.0),
+                                      std::tuple(DuctSystemType::SupplyAir, Out, kPreset, 20.0)),
+                               {40, 0, 0});
+    const auto system = create->NewMechanicalSystem(blows(), setOf({neck(near), connector(between, booster.in)}),
+                                                    DuctSystemType::SupplyAir);
+    EXPECT_EQ(system->get_Flow(), 3);
+    create->NewMechanicalSystem(connector(between, booster.out), setOf({neck(far)}), DuctSystemType::SupplyAir);
+    EXPECT_EQ(system->get_Flow(), 8);
+    EXPECT_EQ(blows()->get_Flow(), 8);
+    EXPECT_EQ(connector(between, booster.in)->get_Flow(), 5);
+
+    const auto gives = place(typeOf(exchanger, "Exchanger", std::tuple(DuctSystemType::SupplyAir, In, kPreset, 4.0),
+                                    std::tuple(DuctSystemType::ReturnAir, Out, kCalculated, 0.0)),
+                             {0, 40, 0});
+    const auto back = create->NewMechanicalSystem(nullptr, setOf({connector(gives, exchanger.out)}),
+                                                  DuctSystemType::ReturnAir);
+    EXPECT_EQ(back->get_Flow(), 4);
+  });
+}
+
+// Two pumps, each of which serves the other one.
+TEST_F(Systems, MayLeadBackToThemselves) {
+  const auto way = [](const Ref<FamilyInstance>& pump, FlowDirectionType flows) -> Ref<Connector> {
+    for (const Ref<Connector>& c : pump->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      if (c->get_Domain() == Domain::DomainPiping && c->get_AssignedFlowDirection() == flows) return c;
+    return nullptr;
+  };
+  using enum Plumbing::PipeSystemType;
+  std::vector<Ref<Connector>> all;
+  Ref<Connector> warm;
+  changed([&] {
+    const Ref<FamilyInstance> pumps[]{put("Pump", {}), put("Pump", {10, 0, 0})};
+    for (const int i : {0, 1}) {
+      const auto radiator = carrying(put("Radiator", {20.0 + 10 * i, 0, 0}), SupplyHydronic);
+      radiator->set_AssignedFlow(i + 1);
+      const auto out = way(pumps[i], FlowDirectionType::Out), in = way(pumps[1 - i], FlowDirectionType::In);
+      create->NewPipingSystem(out, setOf({radiator, in}), SupplyHydronic);
+      all.insert(all.end(), {out, in});
+      warm = radiator;
+    }
+  });
+  for (const auto& c : all) EXPECT_EQ(c->get_Flow(), 3);
+  changed([&] { warm->set_AssignedFlow(4); });
+  std::reverse(all.begin(), all.end());
+  for (const auto& c : all) EXPECT_EQ(c->get_Flow(), 5);
 }
 
 // One more outlet, joined to the main afterwards.
@@ -300,6 +440,8 @@ TEST_F(Systems, ServeWhatIsJoinedToTheirRuns) {
   });
   EXPECT_NEAR(system->get_Flow(), 3, 1e-9);
   EXPECT_NEAR(end(main, 1)->get_Flow(), 0, 1e-9);
+  EXPECT_EQ(neck(late)->get_Flow(), 0);
+  EXPECT_EQ(neck(a)->get_Flow(), 3);
 }
 
 // Nothing feeds a drain: nobody but its basins names it.
@@ -332,6 +474,40 @@ TEST_F(Systems, ComeAlongWithAllTheirMembers) {
   EXPECT_EQ(drain->get_Elements()->get_Size(), 2);
   const auto alone = drainsOf({basins[0]});
   EXPECT_TRUE(as<MEPSystem>(document->get_Element(*alone.begin()))->get_IsDefaultSystem());
+}
+
+// Also at what carries air as well. Fittings number their connectors in their own way, and may be asked first.
+TEST_F(Systems, KnowWaterFromAir) {
+  using enum Plumbing::PipeSystemType;
+  std::vector<ElementId> ids;
+  const auto system = changed([&] {
+    const auto boiler = put("Boiler", {}), handler = put("Air handler", {40, 0, 0});
+    const auto out = carrying(boiler, SupplyHydronic), in = carrying(handler, SupplyHydronic);
+    const XYZ from = out->get_Origin(), to = in->get_Origin(), corner(from.get_X(), from.get_Y(), 12);
+    const auto riser = create->NewPipe(corner, out, named<Plumbing::PipeType>("Steel 40"));
+    const auto main = pipe(corner, {to.get_X(), from.get_Y(), 12}, 2.0 / 12);
+    const auto elbow = create->NewElbowFitting(end(riser, 0), end(main, 0));
+    eng::join(main->native(), 1, handler->native(), in->key());
+    ids = {elbow->get_Id(), handler->get_Id(), boiler->get_Id()};
+    return create->NewPipingSystem(out, setOf({in}), SupplyHydronic);
+  });
+  const double density = system->get_FluidDensity(), lost = system->get_StaticPressure();
+  const ElementId systemId = system->get_Id();
+  const std::string path = testing::TempDir() + "water" + std::to_string(getpid()) + ".tarsil";
+  document->SaveAs(path);
+  document->Close(false);
+  document = application->OpenDocumentFile(path);
+  std::filesystem::remove(path);
+  for (const ElementId id : ids)
+    for (const Ref<Connector>& c :
+         as<FamilyInstance>(document->get_Element(id))->get_MEPModel()->get_ConnectorManager()->get_Connectors()) {
+      if (c->get_Domain() != Domain::DomainPiping || c->get_PipeSystemType() == ReturnHydronic) continue;
+      const double velocity = c->get_Flow() / (std::numbers::pi * c->get_Radius() * c->get_Radius());
+      EXPECT_GT(velocity, 0);
+      EXPECT_NEAR(c->get_VelocityPressure(), density * velocity * velocity / 2, 1e-6);
+      EXPECT_EQ(c->get_MEPSystem()->get_Id(), systemId);
+    }
+  EXPECT_NEAR(as<Plumbing::PipingSystem>(document->get_Element(systemId))->get_StaticPressure(), lost, 1e-9);
 }
 
 TEST(Hydraulics, FollowFromFlowAndSize) {
