@@ -119,6 +119,7 @@ TEST_F(Circuits, OfDataHaveNoPower) {
   const Circuit circuit = changed(
       [&] { return create->NewElectricalSystem(setOf({thing}), ElectricalSystemType::Data); });
   EXPECT_EQ(circuit->get_SystemType(), ElectricalSystemType::Data);
+  EXPECT_EQ(circuit->get_LoadClassifications(), String(""));
   EXPECT_EQ(refusal([&] { circuit->get_Rating(); }), "This property only available when System Type is Power!");
   changed([&] {
     EXPECT_EQ(refusal([&] { circuit->set_Rating(-1); }), "This property only available when System Type is Power!");
