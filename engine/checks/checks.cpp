@@ -52,37 +52,51 @@ static void checkMarks(ADocument& document) {
 
 // --- what the elements check about themselves
 
-// Those whose shapes follow from what stands beside them.
-static const std::vector<const ARuntimeClass*>& reshapedClasses() {
-  static const std::vector<const ARuntimeClass*> all = [] {
-    std::vector<const ARuntimeClass*> found;
-    for (const auto& c : ARuntimeClass::all())
-      if (c->prototype && c->prototype->getOverview()) found.push_back(&*c);
-    return found;
-  }();
-  return all;
-}
+namespace {
+// Which checks concern the classes that a transaction has changed. Most change the same ones as others before: so each
+// answer is kept.
+class ChecksOfClasses final : public Overview {
+public:
+  using Classes = std::vector<const ARuntimeClass*>;
+  explicit ChecksOfClasses(const ADocument&) : Overview(classOf<InternalElement>()) {}
+  void changed(const Element&) override {}
+  void gone(const Element&) override {}
+  const std::vector<Check>& of(const Classes& classes) {
+    constexpr std::size_t most = 200;
+    const auto known = known_.find(classes);
+    if (known != known_.end()) return known->second;
+    if (known_.size() == most) known_.clear();
+    return known_[classes] = find(classes);
+  }
+private:
+  // Of these and their bases, each once, in the order in which the classes are listed.
+  static std::vector<Check> find(Classes changed) {
+    if (changed.empty()) return {};
+    for (const auto& c : ARuntimeClass::all())  // what has changed may have reshaped others, as walls do with rooms
+      if (c->prototype && c->prototype->getOverview()) changed.push_back(&*c);
+    Classes classes;
+    for (const ARuntimeClass* c : changed)
+      for (; c->prototype; c = c->parent) classes.push_back(c);
+    std::sort(classes.begin(), classes.end(), [](auto* a, auto* b) { return a->number < b->number; });
+    std::vector<Check> checks;
+    for (const ARuntimeClass* c : classes)
+      for (const Check check : c->prototype->getChecks())
+        if (std::find(checks.begin(), checks.end(), check) == checks.end()) checks.push_back(check);
+    return checks;
+  }
+  std::map<Classes, std::vector<Check>> known_;
+};
+}  // namespace
 
-// Of all classes that have changed or were renewed, and of their bases, each once, in the order in which the classes
-// are listed.
-static std::vector<Check> checksOf(const ADocument& document) {
-  std::vector<const ARuntimeClass*> classes;
+// Of all classes that have changed or were renewed.
+static const std::vector<Check>& checksOf(ADocument& document) {
+  ChecksOfClasses::Classes classes;
   classes.reserve(16);
-  const auto add = [&](const ARuntimeClass* c) {
-    for (; c->prototype; c = c->parent) classes.push_back(c);
-  };
-  for (const ClassChange& change : document.changedClasses()) add(change.elementClass);
-  for (const ElementKind& kind : document.changedKinds()) add(kind.elementClass);
-  if (!classes.empty())  // what has changed may have reshaped others, as walls do with rooms
-    for (const ARuntimeClass* c : reshapedClasses()) add(c);
-  std::sort(classes.begin(), classes.end(), [](auto* a, auto* b) { return a->number < b->number; });
+  for (const ClassChange& change : document.changedClasses()) classes.push_back(change.elementClass);
+  for (const ElementKind& kind : document.changedKinds()) classes.push_back(kind.elementClass);
+  std::sort(classes.begin(), classes.end());
   classes.erase(std::unique(classes.begin(), classes.end()), classes.end());
-  std::vector<Check> checks;
-  checks.reserve(16);
-  for (const ARuntimeClass* c : classes)
-    for (const Check check : c->prototype->getChecks())
-      if (std::find(checks.begin(), checks.end(), check) == checks.end()) checks.push_back(check);
-  return checks;
+  return document.overview<ChecksOfClasses>().of(classes);
 }
 
 void checkChanges(ADocument& document) {

@@ -38,6 +38,9 @@ TEST_F(Model, ElementsNameTheirOwnChecks) {
   EXPECT_EQ(after([&] { document.add<Finer>(), document.add<Watched>(), document.edit(at<Other>(other))->value = 1; }),
             "wf");
   EXPECT_EQ(after([&] { wall(10); }), "");
+  EXPECT_EQ(after([&] { document.edit(at<Other>(other))->value = 2; }), "w");
+  EXPECT_EQ(after([&] { document.edit(at<Other>(other))->value = 3; }), "w") << "as the time before";
+  EXPECT_EQ(after([] {}), "");
 }
 
 }  // namespace

@@ -59,9 +59,18 @@ void LoadSum::add(const LoadSum& more) {
   for (std::size_t i = 0; i < 3; ++i) lines[i] += more.lines[i];
   for (const LoadOfClass& kind : more.classes) add(kind);
 }
+// Sorted out when somebody asks: sums last when a classification goes or gets another name.
+std::vector<LoadOfClass> Loads::getKinds(const ADocument& document) const {
+  LoadSum kinds;
+  for (LoadOfClass c : classes) {
+    if (const auto* kind = ElectricalLoadClassification::findFor(document, c.classId)) c.classId = kind->id();
+    kinds.add(c);
+  }
+  return std::move(kinds.classes);
+}
 double Loads::getDemand(const ADocument& document) const {
   double needed = 0;
-  for (const LoadOfClass& c : classes) needed += c.getDemand(document);
+  for (const LoadOfClass& c : getKinds(document)) needed += c.getDemand(document);
   return needed;
 }
 double LoadOfClass::getDemand(const ADocument& document) const {
@@ -114,9 +123,10 @@ void ElectricalLoads::addThing(Loads& sum, const QynElectricalSystem& circuit, c
   }
   const Connector* inlet = Panel::is(thing) ? Panel::findInlet(thing, circuit.systemType) : nullptr;
   const bool isFeeding = inlet && inlet->number == at.number;
-  if (!isFeeding || whole.apparent != 0) {
+  const auto kind = valueAt<ElementId>(thing, connector, QYN_ELEC_LOAD_CLASSIFICATION);
+  const bool needsPower = circuit.carriesPower() || !(kind == ElementId());  // else it exchanges data
+  if ((needsPower && !isFeeding) || whole.apparent != 0) {
     const bool isMechanical = thing.getCategoryId() == BuiltInCategory::OST_MechanicalEquipment;
-    const auto kind = valueAt<ElementId>(thing, connector, QYN_ELEC_LOAD_CLASSIFICATION);
     sum.add({kind, whole, isMechanical ? whole.apparent : 0, 1});
   }
   if (!isFeeding) return;

@@ -25,7 +25,7 @@ struct LoadOfClass {  // what is connected of a kind
 };
 struct LoadSum {
   std::array<Load, 3> lines;         // of a circuit: on its poles; of a panel: on its phases
-  std::vector<LoadOfClass> classes;  // ascending by their ids
+  std::vector<LoadOfClass> classes;  // as things name them, ascending by their ids. For others to see: getKinds
   void add(const LoadOfClass& more);
   void add(const LoadSum& more);
 };
@@ -35,7 +35,8 @@ struct Loads : LoadSum {
   int phases = 3;
   int phaseOf(int slot) const { return slots.placeOf(slot).row % phases; }
   Load getTotal() const;
-  double getDemand(const ADocument& document) const;  // of all kinds together
+  std::vector<LoadOfClass> getKinds(const ADocument& document) const;  // what names none that is there is "Other"
+  double getDemand(const ADocument& document) const;                   // of all kinds together
 };
 
 class ElectricalLoads : public Overview {

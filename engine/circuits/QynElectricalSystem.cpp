@@ -245,7 +245,7 @@ PowerFactorStateType QynElectricalSystem::getPowerFactorState() const {
 }
 std::string QynElectricalSystem::getLoadClassifications() const {
   std::string names;
-  for (const LoadOfClass& c : getLoads().classes)
+  for (const LoadOfClass& c : getLoads().getKinds(document()))
     if (const auto* kind = document().find<ElectricalLoadClassification>(c.classId))
       names += (names.empty() ? "" : "; ") + kind->name;
   return names;

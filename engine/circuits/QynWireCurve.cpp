@@ -104,6 +104,11 @@ void QynWireCurve::regenerate(ADocument& document) const {
 
 const QynElectricalSystem* QynWireCurve::getCircuit() const { return document().find<QynElectricalSystem>(circuitId); }
 
+const QynSystem* findSystemBehind(const Element& owner, int number) {
+  const auto* wire = cast<QynWireCurve>(&owner);
+  return wire ? wire->getCircuit() : findSystem(owner, number);
+}
+
 // --- what it looks like
 
 // It swells by a sixth of its length, to the left.

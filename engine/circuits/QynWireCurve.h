@@ -11,6 +11,7 @@ namespace Vantrel::Engine {
 using Tarsil::DB::Electrical::WiringType;
 class DBView;
 class QynElectricalSystem;
+class QynSystem;
 
 class QynWireCurve : public ElementClass<QynWireCurve, HostObj>, public ConnectorOwner {
 public:
@@ -50,6 +51,10 @@ private:
   void drawMarks(Notes& notes, const geo::Curve& along) const;
   void drawHomeRun(Notes& notes, const geo::Curve& last) const;
 };
+
+// To which system a connector leads whoever follows it. Null: to none. From a wire's end that is its circuit, which
+// does not count wires among its members.
+const QynSystem* findSystemBehind(const Element& owner, int number);
 
 // The wires of a circuit on a plan: from thing to thing on that storey, and one from the first towards the panel.
 std::vector<ElementId> drawWires(const QynElectricalSystem& circuit, const DBView& plan, WiringType type);

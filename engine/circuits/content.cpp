@@ -173,12 +173,13 @@ struct LoadRow {
   ElectricalLoadClassificationSpace space;
   bool isMotor;
 };
-static constexpr LoadRow loads[]{{"Lighting", ElectricalLoadClassificationSpace::Lighting, false},
-                                 {"Receptacle", ElectricalLoadClassificationSpace::Power, false},
-                                 {"Power", ElectricalLoadClassificationSpace::Power, false},
-                                 {"HVAC", ElectricalLoadClassificationSpace::None, false},
-                                 {"Motor", ElectricalLoadClassificationSpace::Power, true},
-                                 {"Other", ElectricalLoadClassificationSpace::None, false}};
+static constexpr LoadRow loads[]{
+    {"Lighting", ElectricalLoadClassificationSpace::Lighting, false},
+    {"Receptacle", ElectricalLoadClassificationSpace::Power, false},
+    {"Power", ElectricalLoadClassificationSpace::Power, false},
+    {"HVAC", ElectricalLoadClassificationSpace::None, false},
+    {"Motor", ElectricalLoadClassificationSpace::Power, true},
+    {ElectricalLoadClassification::kOther, ElectricalLoadClassificationSpace::None, false}};
 
 // All is needed, but of sockets only the first 10 kVA, and half of the rest.
 static void addLoads(ADocument& document) {

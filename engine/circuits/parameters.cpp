@@ -187,7 +187,7 @@ template<int phase> static double getPhaseCurrentOf(const FamilyInstance& e) {
 enum class Share { Hvac, Lighting, Power, Other };  // as spaces sort what stands in them
 template<Share share, bool isNeeded> static double getShareOf(const FamilyInstance& e) {
   double sum = 0;
-  for (const LoadOfClass& c : loadsOf(e).classes) {
+  for (const LoadOfClass& c : loadsOf(e).getKinds(e.document())) {
     if (c.load.apparent <= 0) continue;
     const auto* kind = e.document().find<ElectricalLoadClassification>(c.classId);
     const int space = kind ? int(kind->spaceLoadClass) : 0;

@@ -40,8 +40,8 @@ static void addThing(SpaceLoads& sum, const FamilyInstance& thing) {
     if (c.domain != Domain::DomainElectrical || carriedAt(thing, c) != ElectricalSystemType::PowerCircuit) continue;
     double load = 0;
     for (const Load& line : loadsAt(thing, c, polesAt(thing, c))) load += line.apparent;
-    const auto* kind = thing.document().find<ElectricalLoadClassification>(
-        valueAt<ElementId>(thing, c, QYN_ELEC_LOAD_CLASSIFICATION));
+    const auto* kind = ElectricalLoadClassification::findFor(
+        thing.document(), valueAt<ElementId>(thing, c, QYN_ELEC_LOAD_CLASSIFICATION));
     const auto share = kind ? kind->spaceLoadClass : None;
     const bool isMechanical = thing.getCategoryId() == BuiltInCategory::OST_MechanicalEquipment;
     (isMechanical ? sum.hvac : share == Lighting ? sum.lighting : share == Power ? sum.power : sum.other) += load;

@@ -7,6 +7,11 @@ ElementId ElectricalLoadClassification::create(ADocument& document, const std::s
   return createNamed<ElectricalLoadClassification>(document, name);
 }
 
+const ElectricalLoadClassification* ElectricalLoadClassification::findFor(const ADocument& document, ElementId named) {
+  if (const auto* own = document.find<ElectricalLoadClassification>(named)) return own;
+  return cast<ElectricalLoadClassification>(findNamed(document, classOf<ElectricalLoadClassification>(), kOther));
+}
+
 void ElectricalLoadClassification::setDemandFactorId(ElementId id) {
   if (!(id == ElementId()) && !document().find<ElectricalDemandFactorDefinition>(id))
     throw ArgumentException("The element is no definition of demand factors.", "demandFactorId");

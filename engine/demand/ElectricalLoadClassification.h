@@ -15,7 +15,10 @@ public:
   FIELD(bool, motor, {}, BuiltInParameter::QYN_LOAD_SUB_CLASSIFICATION_MOTOR);
 
   static ElementId create(ADocument& document, const std::string& name);  // refuses one that is taken
-  void setDemandFactorId(ElementId id);                                   // refuses what is no definition
+  // As which a load counts that names this one: without one, or when it is gone, as "Other". Null: that is gone, too.
+  static const ElectricalLoadClassification* findFor(const ADocument& document, ElementId named);
+  static constexpr const char* kOther = "Other";
+  void setDemandFactorId(ElementId id);  // refuses what is no definition
   double getDemand(double load, int count) const;
   ElementId getCategoryId() const override { return BuiltInCategory::OST_ElectricalLoadClassifications; }
   std::string getName() const override { return name; }

@@ -249,7 +249,7 @@ void PanelScheduleView::setClassifications(const Arr<ElementId>& ids) {
 void PanelScheduleView::updateLoadSummary() {
   Arr<ElementId> ids = data.classifications;
   if (const Loads* loads = getLoads())
-    for (const LoadOfClass& c : loads->classes)
+    for (const LoadOfClass& c : loads->getKinds(document()))
       if (document().find<ElectricalLoadClassification>(c.classId) && findInArr(ids, c.classId) < 0)
         ids.appendOne(c.classId);
   setClassifications(ids);
@@ -385,7 +385,7 @@ std::string PanelScheduleView::getClassificationText(ElementId paramId, int nRow
   const Element* panel = document().find(panelId);
   if (!panel) return {};
   LoadOfClass own;
-  for (const LoadOfClass& c : getLoads()->classes)
+  for (const LoadOfClass& c : getLoads()->getKinds(document()))
     if (c.classId == kind->id()) own = c;
   const double connected = own.load.apparent, needed = connected > 0 ? own.getDemand(document()) : 0;
   const AUnits& units = getAUnits(document());

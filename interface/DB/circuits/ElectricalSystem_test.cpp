@@ -119,6 +119,7 @@ TEST_F(Circuits, OfDataHaveNoPower) {
   const Circuit circuit = changed(
       [&] { return create->NewElectricalSystem(setOf({thing}), ElectricalSystemType::Data); });
   EXPECT_EQ(circuit->get_SystemType(), ElectricalSystemType::Data);
+  EXPECT_EQ(circuit->get_LoadClassifications(), String(""));
   EXPECT_EQ(refusal([&] { circuit->get_Rating(); }), "This property only available when System Type is Power!");
   changed([&] {
     EXPECT_EQ(refusal([&] { circuit->set_Rating(-1); }), "This property only available when System Type is Power!");
@@ -364,8 +365,15 @@ TEST_F(Circuits, LeadFromThingToThing) {
   const auto wires = changed([&] { return circuit->NewWires(plan, WiringType::Arc); });
   ASSERT_EQ(wires->get_Size(), 4);
   int homeRuns = 0;
-  for (const Ref<Wire>& wire : wires) homeRuns += wire->get_ConnectorManager()->get_UnusedConnectors()->get_Size();
+  for (const Ref<Wire>& wire : wires) {
+    homeRuns += wire->get_ConnectorManager()->get_UnusedConnectors()->get_Size();
+    for (const Ref<Connector>& end : wire->get_ConnectorManager()->get_Connectors()) {
+      EXPECT_EQ(end->get_MEPSystem(), circuit);
+      EXPECT_EQ(end->get_ElectricalSystemType(), ElectricalSystemType::PowerCircuit);
+    }
+  }
   EXPECT_EQ(homeRuns, 1) << "one ends in the open";
+  EXPECT_EQ(circuit->get_Elements()->get_Size(), 4) << "wires are no members";
   changed([&] {
     const Ref<Wire> wire = *wires->begin();
     EXPECT_EQ(refusal<ArgumentException>([&] { wire->set_HotConductorNum(-1); }),
@@ -447,6 +455,7 @@ TEST_F(Circuits, KeepTheirWiresAtTheirThings) {
       [&] { return create->NewWire(line, plan, connector(a), connector(b), type, WiringType::Chamfer); });
   changed([&] { document->Move(b, {5, 7, 0}); });
   const auto ends = wire->get_ConnectorManager()->get_Connectors();
+  EXPECT_FALSE((*ends->begin())->get_MEPSystem()) << "nobody has put its lamps on a circuit";
   std::vector<XYZ> at;
   for (const Ref<Connector>& end : ends) at.push_back(end->get_Origin());
   EXPECT_TRUE(at[0].IsAlmostEqualTo({0, 0, 0}) && at[1].IsAlmostEqualTo({15, 7, 0})) << "on the level of the plan";

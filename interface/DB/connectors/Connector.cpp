@@ -1,4 +1,5 @@
 #include "interface/DB/connectors/Connector.h"
+#include "engine/circuits/QynWireCurve.h"
 #include "engine/connectors/sayings.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/networks/Flows.h"
@@ -186,7 +187,7 @@ template<class T>
 static T systemOf(const Connector* c, Domain domain, const char* notAvailable, const char* inaccessible) {
   requireThat(engine(c).domain == domain, notAvailable);
   auto value = valueOf<T>(c, Saying::System);
-  const eng::QynSystem* system = value ? nullptr : eng::findSystem(engine(c->owner()), c->key());
+  const eng::QynSystem* system = value ? nullptr : eng::findSystemBehind(engine(c->owner()), c->key());
   if (system) value = T(system->getClassification());
   requireThat(bool(value), inaccessible);
   return *value;

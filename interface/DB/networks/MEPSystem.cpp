@@ -1,4 +1,5 @@
 #include "interface/DB/networks/MEPSystem.h"
+#include "engine/circuits/QynWireCurve.h"
 #include "engine/connectors/joints.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/networks/QynSystem.h"
@@ -24,7 +25,7 @@ static bool isElsewhere(const Ref<Connector>& c) {  // in a system that somebody
 }
 
 Ref<DB::MEPSystem> Connector::get_MEPSystem() const {
-  return call([&] { return engine(this), wrap<DB::MEPSystem>(eng::findSystem(engine(owner()), key())); });
+  return call([&] { return engine(this), wrap<DB::MEPSystem>(eng::findSystemBehind(engine(owner()), key())); });
 }
 
 Ref<DB::ConnectorManager> MEPSystem::get_ConnectorManager() const {

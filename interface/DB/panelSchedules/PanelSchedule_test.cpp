@@ -156,6 +156,30 @@ TEST_F(PanelSchedules, SumUpKindsOfLoads) {
   EXPECT_EQ(schedule->GetLoadClassificationName(5, 0), String("Lighting"));
 }
 
+// Its things say nothing of their kind: below its rows stands their sum.
+TEST_F(PanelSchedules, LeaveNoLoadOutOfTheirSummary) {
+  const auto spot = loadElectricFamily(host, document, {.family = "Spot", .kindOfLoad = "Lighting"});
+  const Circuit ofSpot = changed([&] {
+    const Circuit made = circuitOf({place(spot, {}, 60)});
+    made->SelectPanel(panel);
+    return made;
+  });
+  const auto summary = [&] {
+    std::string all;
+    for (int row = 1; row < schedule->GetSectionData(Summary)->get_NumberOfRows(); ++row)
+      if (const String load = schedule->GetCellText(Summary, row, 1); load != String("0 VA"))
+        all += std::string(schedule->GetCellText(Summary, row, 0)) + " " + std::string(load) + "; ";
+    return all + std::string(schedule->GetCellText(Footer, 0, 0));
+  };
+  EXPECT_EQ(summary(), "Lighting 60 VA; Other 3,200 VA; Total connected load: 3,260 VA");
+  EXPECT_EQ(circuits[0]->get_LoadClassifications(), String("Other"));
+  changed([&] { document->Delete(document->get_Element(schedule->GetLoadClassificationId(1))); });
+  EXPECT_EQ(summary(), "Other 3,260 VA; Total connected load: 3,260 VA");
+  EXPECT_EQ(ofSpot->get_LoadClassifications(), String("Other")) << "its own is gone";
+  document->native().undo();
+  EXPECT_EQ(ofSpot->get_LoadClassifications(), String("Lighting"));
+}
+
 TEST_F(PanelSchedules, HideTheThirdPhase) {
   const Ref<PanelScheduleData> data = schedule->GetTableData();
   const auto& native = static_cast<const eng::PanelScheduleView&>(schedule->native());
