@@ -44,6 +44,25 @@ bool QynInsulationLiningBase::allowsHost(const Element& host) const {
   return carries && (cast<Run>(&host) || isFitting(host));
 }
 
+const FailureDefinitionId* whyClosed(const Element& host, double lining) {
+  using Failure = BuiltInFailures::MechanicalFailures;
+  for (const Connector& c : ConnectorOwner::find(host)->getConnectors()) {
+    if (c.domain != Domain::DomainHvac || c.kind != ConnectorType::End) continue;
+    const Profile neck = ConnectorAt{&host, c.number}.profile();
+    const auto isClosed = [&](double across) { return across - 2 * lining < geo::kShortCurve; };
+    if (isClosed(neck.width))
+      return neck.isRound() ? &Failure::LiningThicknessIsLargeForDiameter : &Failure::LiningThicknessIsLargeForWidth;
+    if (isClosed(neck.height)) return &Failure::LiningThicknessIsLargeForHeight;
+  }
+  return nullptr;
+}
+static bool canBeAsThick(const QynInsulationLiningBase& kind, const Element& host, double thickness) {
+  return isWithin(Limit::Size, thickness) && !(kind.isWithin() && whyClosed(host, thickness));
+}
+bool QynInsulationLiningBase::allowsThickness(double wanted) const {
+  return wanted == thickness || canBeAsThick(*this, document().at<Element>(hostElementId), wanted);
+}
+
 ElementId QynInsulationLiningBase::create(ADocument& document, const ARuntimeClass& kind, ElementId hostId,
                                           ElementId typeId, double thickness) {
   const auto& sample = static_cast<const QynInsulationLiningBase&>(*kind.prototype);
@@ -55,7 +74,7 @@ ElementId QynInsulationLiningBase::create(ADocument& document, const ARuntimeCla
   if (!findAround(*host, sample.isWithin()).empty()) refuse("The element has it already.", "hostElementId");
   const auto* type = document.find<ElementType>(typeId);
   if (!type || !(type->getCategoryId() == sample.getCategoryId())) refuse("The type is of another kind.", "typeId");
-  if (!Engine::isWithin(Limit::Size, thickness)) refuse("It cannot be as thick.", "thickness");
+  if (!canBeAsThick(sample, *host, thickness)) refuse("It cannot be as thick.", "thickness");
   const Edit<Element> made = document.add(kind);
   auto& insulation = static_cast<QynInsulationLiningBase&>(*made);
   insulation.hostElementId = hostId;
@@ -180,7 +199,10 @@ void QynInsulationLiningBase::regenerate(ADocument&) const { full_ = hollow_ = n
 template<bool within> static std::optional<double> thicknessOf(const QynInsulationLiningBase& i) {
   return i.isWithin() == within ? std::optional(i.thickness) : std::nullopt;
 }
-static void setThickness(QynInsulationLiningBase& i, double thickness) { i.thickness = thickness; }
+static void setThickness(QynInsulationLiningBase& i, double thickness) {
+  if (!i.allowsThickness(thickness)) throw ArgumentException("It cannot be as thick.", "value");
+  i.thickness = thickness;
+}
 void QynInsulationLiningBase::properties(Properties<QynInsulationLiningBase>& p) {
   p.add<thicknessOf<false>, setThickness>(BuiltInParameter::QYN_REFERENCE_INSULATION_THICKNESS);
   p.add<thicknessOf<true>, setThickness>(BuiltInParameter::QYN_REFERENCE_LINING_THICKNESS);
