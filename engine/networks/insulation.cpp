@@ -95,6 +95,13 @@ std::optional<Profile> QynInsulationLiningBase::getProfile() const {
   return isWithin() ? grown(*run->getProfile(), -thickness) : grown(run->getOuterProfile(), thickness);
 }
 
+std::optional<double> QynInsulationLiningBase::getOffset() const {
+  const Element* host = document().find(hostElementId);
+  if (const auto* run = cast<QynCurve>(host)) return run->getOffset();
+  const auto* fitting = cast<FamilyInstance>(host);
+  return fitting ? fitting->getElevation() : std::nullopt;
+}
+
 // Around a fitting it has the shape of that, which its family draws with a cover: that leaves bends and connectors.
 // Null: the family has none, or cannot draw it so thick.
 static geo::RepPtr aroundFitting(const FamilyInstance& fitting, double by) {
@@ -194,7 +201,11 @@ geo::RepPtr QynInsulationLiningBase::getGeometry() const {
   } catch (const geo::GeometryError&) {}
   return hollow_;
 }
-void QynInsulationLiningBase::regenerate(ADocument&) const { full_ = hollow_ = nullptr; }
+void QynInsulationLiningBase::regenerate(ADocument& document) const {
+  full_ = hollow_ = nullptr;
+  const Element* host = document.find(hostElementId);
+  if (host && !(host->levelId == levelId) && document.isModifiable()) document.edit(*this)->levelId = host->levelId;
+}
 
 template<bool within> static std::optional<double> thicknessOf(const QynInsulationLiningBase& i) {
   return i.isWithin() == within ? std::optional(i.thickness) : std::nullopt;

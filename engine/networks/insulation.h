@@ -17,6 +17,7 @@ public:
   static ElementId create(ADocument& document, const ARuntimeClass& kind, ElementId hostId, ElementId typeId,
                           double thickness);
   std::optional<Profile> getProfile() const override;  // around it, or within; none: it lies on a fitting
+  std::optional<double> getOffset() const override;    // that of its host
   geo::RepPtr getGeometry() const override;            // what lies around the host, or within it
   // Drawings show thousands of pipes, and none from within: there it is full.
   geo::RepPtr getShapeIn(const DBView&) const override { return getFull(); }
