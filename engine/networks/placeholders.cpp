@@ -1,6 +1,7 @@
 #include "engine/networks/placeholders.h"
 #include "engine/connectors/joints.h"
 #include "engine/document/FailureMessage.h"
+#include "engine/networks/insulation.h"
 #include "engine/networks/meeting.h"
 #include "engine/networks/sketchedLines.h"
 
@@ -101,7 +102,10 @@ bool joinAtCross(const Run& line, const Run& otherLine) {
 
 ElementId cut(const Run& run, const Vec& at) {
   ADocument& document = run.document();
-  const Run& rest = document.at<Run>(document.copy({run.id()})[0]);
+  std::vector<ElementId> copied{run.id()};
+  for (const bool isWithin : {false, true})
+    for (const QynInsulationLiningBase* i : findAround(run, isWithin)) copied.push_back(i->id());
+  const Run& rest = document.at<Run>(document.copy(copied)[0]);
   const Edit<Run> made = document.edit(rest);
   made->ownConnectors = {};
   made->line = geo::Curve::line(at, run.getEnd(1));

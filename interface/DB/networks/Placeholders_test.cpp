@@ -107,6 +107,7 @@ TEST_F(Placeholders, BecomeAGrid) {
           if (isAcross) from = {from.get_Y(), from.get_X(), 3}, to = {to.get_Y(), to.get_X(), 3};
           if (random() % 2) std::swap(from, to);
           ids.push_back(sketch(from, to)->get_Id());
+          PipeInsulation::Create(document, ids.back(), first<PipeInsulationType>()->get_Id(), 0.1);
         }
       for (int a = 0; a < count; ++a)
         for (int b = count; b < 2 * count; ++b) pairs.push_back(random() % 2 ? std::pair(a, b) : std::pair(b, a));
@@ -117,6 +118,7 @@ TEST_F(Placeholders, BecomeAGrid) {
     const Warnings all = warningsAfter(document, [&] { made = PlumbingUtils::ConvertPipePlaceholders(document, ids); });
     EXPECT_TRUE(all.empty()) << count;
     EXPECT_EQ(int(made.size()), 2 * count * (count + 1));
+    for (const ElementId id : made) EXPECT_EQ(InsulationLiningBase::GetInsulationIds(document, id).size(), 1u);
     EXPECT_EQ(int(fittings().size()), count * count);
     EXPECT_EQ(openJoints(), 0);
     for (const auto& pipe : New<FilteredElementCollector>(document)->OfClass<Pipe>())
