@@ -211,12 +211,8 @@ ElementId IFCServices::addInsulation(const IFCAnyHandle& product, const IFCAnyHa
     if (row.domain != run.getDomain() || row.isWithin != isWithin) continue;
     const auto any = [](const ElementType&) { return 0; };
     const auto asItIs = [](const ElementType&) {};
-    if (const auto* type = in_.types.called<ElementType>(nameOfType(from_, product), any, asItIs, *row.type)) {
-      const ElementId made = QynInsulationLiningBase::create(document_, *row.kind, run.id(), type->id(),
-                                                             isWithin ? inside : outside);
-      document_.edit(*document_.find(made))->levelId = in_.levelOf(product, shown->from.z).id();
-      return made;
-    }
+    if (const auto* type = in_.types.called<ElementType>(nameOfType(from_, product), any, asItIs, *row.type))
+      return QynInsulationLiningBase::create(document_, *row.kind, run.id(), type->id(), isWithin ? inside : outside);
   }
   return {};
 }

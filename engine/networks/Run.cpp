@@ -64,11 +64,11 @@ bool Run::canReach(int end, const Vec& to) const {
 }
 void Run::setEnd(int end, const Vec& to) { setCurve(end ? Curve::line(getEnd(0), to) : Curve::line(to, getEnd(1))); }
 
-double Run::getOffset() const {
+std::optional<double> Run::getOffset() const {
   const Level* level = document().find<Level>(levelId);
   return line->from().z - elevationOf(level);
 }
-void Run::setOffset(double offset) { line = line->transformed(geo::Trf::move({0, 0, offset - getOffset()})); }
+void Run::setOffset(double offset) { line = line->transformed(geo::Trf::move({0, 0, offset - *Run::getOffset()})); }
 
 bool Run::allowsCurve(const Curve& curve) const {
   return curve.kind() == Curve::Kind::line && Parent::allowsCurve(curve);

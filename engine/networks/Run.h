@@ -38,7 +38,7 @@ public:
   virtual bool canReach(int end, const geo::Vec& to) const;  // stays long enough
   virtual void setEnd(int end, const geo::Vec& to);
   void raiseEnd(int end, double by) { setEnd(end, getEnd(end) + geo::Vec{0, 0, by}); }
-  double getOffset() const;  // of its start, above its level
+  std::optional<double> getOffset() const override;
   void setOffset(double offset);
   bool allowsCurve(const geo::Curve& curve) const override;
   void setCurve(const geo::Curve& curve) override;
@@ -81,6 +81,7 @@ private:
 // Through several points, as smooth as it can be.
 class QynFlexCurve : public ElementClass<QynFlexCurve, Run> {
 public:
+  std::optional<double> getOffset() const override { return {}; }
   std::vector<geo::Vec> getPoints() const;
   Err setPoints(std::vector<geo::Vec> points);  // two or more, no two of them the same
   bool canReach(int end, const geo::Vec& to) const override;

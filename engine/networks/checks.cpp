@@ -4,6 +4,7 @@
 #include "engine/connectors/sayings.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/networks/insulation.h"
 #include "engine/networks/refit.h"
 #include "engine/networks/systems.h"
 #include "engine/runs/classifications.h"
@@ -84,6 +85,13 @@ static void checkJointsOf(const Element& e, kvx::set<std::pair<ElementId, Elemen
   }
 }
 
+// Of what has become narrower since it was lined.
+static void checkLining(const Element& host) {
+  for (const QynInsulationLiningBase* lining : findAround(host, true))
+    if (const FailureDefinitionId* why = whyClosed(host, lining->thickness))
+      warn(host.document(), *why, {host.id(), lining->id()});
+}
+
 // --- all
 
 template<class E> static FieldSet jointsIn(const ARuntimeClass& c) {
@@ -119,6 +127,7 @@ void checkNetworks(ADocument& document) {
     if (ConnectorOwner::find(e)->getConnectors().empty() || !met.insert(e.id()).second) return;
     checkEnds(e);
     checkJointsOf(e, joints);
+    checkLining(e);
   });
   document.eachChanged(ofTypes, [&](const Element& e, bool isNew) {
     if (!isNew) eachShapedBy(e, [&](const Element& shaped) { checkJointsOf(shaped, joints); });

@@ -12,9 +12,9 @@ std::optional<ConnectorAt> joinedTo(const Element& owner, int number) {
   if (joined.empty()) return {};
   return ConnectorAt{owner.document().find(joined[0].ownerId), joined[0].number};
 }
-static std::optional<ConnectorAt> beyond(const Element& transition, int entrance) {
-  for (const Connector& c : ConnectorOwner::find(transition)->getConnectors())
-    if (c.number != entrance) return joinedTo(transition, c.number);
+std::optional<ConnectorAt> beyond(const Element& fitting, int entrance) {
+  for (const Connector& c : ConnectorOwner::find(fitting)->getConnectors())
+    if (c.number != entrance) return joinedTo(fitting, c.number);
   return {};
 }
 

@@ -16,6 +16,7 @@ struct FittingWay {
 };
 std::vector<FittingWay> waysOf(const FamilyInstance& fitting);
 std::optional<ConnectorAt> joinedTo(const Element& owner, int number);
+std::optional<ConnectorAt> beyond(const Element& fitting, int entrance);  // that leads on to one other
 
 bool areAlike(const Profile& a, const Profile& b);
 // The other one's profile as a connector sees it there, whose height may run where the width of that one does.

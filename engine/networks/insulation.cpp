@@ -44,6 +44,25 @@ bool QynInsulationLiningBase::allowsHost(const Element& host) const {
   return carries && (cast<Run>(&host) || isFitting(host));
 }
 
+const FailureDefinitionId* whyClosed(const Element& host, double lining) {
+  using Failure = BuiltInFailures::MechanicalFailures;
+  for (const Connector& c : ConnectorOwner::find(host)->getConnectors()) {
+    if (c.domain != Domain::DomainHvac || c.kind != ConnectorType::End) continue;
+    const Profile neck = ConnectorAt{&host, c.number}.profile();
+    const auto isClosed = [&](double across) { return across - 2 * lining < geo::kShortCurve; };
+    if (isClosed(neck.width))
+      return neck.isRound() ? &Failure::LiningThicknessIsLargeForDiameter : &Failure::LiningThicknessIsLargeForWidth;
+    if (isClosed(neck.height)) return &Failure::LiningThicknessIsLargeForHeight;
+  }
+  return nullptr;
+}
+static bool canBeAsThick(const QynInsulationLiningBase& kind, const Element& host, double thickness) {
+  return isWithin(Limit::Size, thickness) && !(kind.isWithin() && whyClosed(host, thickness));
+}
+bool QynInsulationLiningBase::allowsThickness(double wanted) const {
+  return wanted == thickness || canBeAsThick(*this, document().at<Element>(hostElementId), wanted);
+}
+
 ElementId QynInsulationLiningBase::create(ADocument& document, const ARuntimeClass& kind, ElementId hostId,
                                           ElementId typeId, double thickness) {
   const auto& sample = static_cast<const QynInsulationLiningBase&>(*kind.prototype);
@@ -55,7 +74,7 @@ ElementId QynInsulationLiningBase::create(ADocument& document, const ARuntimeCla
   if (!findAround(*host, sample.isWithin()).empty()) refuse("The element has it already.", "hostElementId");
   const auto* type = document.find<ElementType>(typeId);
   if (!type || !(type->getCategoryId() == sample.getCategoryId())) refuse("The type is of another kind.", "typeId");
-  if (!Engine::isWithin(Limit::Size, thickness)) refuse("It cannot be as thick.", "thickness");
+  if (!canBeAsThick(sample, *host, thickness)) refuse("It cannot be as thick.", "thickness");
   const Edit<Element> made = document.add(kind);
   auto& insulation = static_cast<QynInsulationLiningBase&>(*made);
   insulation.hostElementId = hostId;
@@ -74,6 +93,13 @@ std::optional<Profile> QynInsulationLiningBase::getProfile() const {
   const Run* run = document().find<Run>(hostElementId);
   if (!run) return {};
   return isWithin() ? grown(*run->getProfile(), -thickness) : grown(run->getOuterProfile(), thickness);
+}
+
+std::optional<double> QynInsulationLiningBase::getOffset() const {
+  const Element* host = document().find(hostElementId);
+  if (const auto* run = cast<QynCurve>(host)) return run->getOffset();
+  const auto* fitting = cast<FamilyInstance>(host);
+  return fitting ? fitting->getElevation() : std::nullopt;
 }
 
 // Around a fitting it has the shape of that, which its family draws with a cover: that leaves bends and connectors.
@@ -175,12 +201,19 @@ geo::RepPtr QynInsulationLiningBase::getGeometry() const {
   } catch (const geo::GeometryError&) {}
   return hollow_;
 }
-void QynInsulationLiningBase::regenerate(ADocument&) const { full_ = hollow_ = nullptr; }
+void QynInsulationLiningBase::regenerate(ADocument& document) const {
+  full_ = hollow_ = nullptr;
+  const Element* host = document.find(hostElementId);
+  if (host && !(host->levelId == levelId) && document.isModifiable()) document.edit(*this)->levelId = host->levelId;
+}
 
 template<bool within> static std::optional<double> thicknessOf(const QynInsulationLiningBase& i) {
   return i.isWithin() == within ? std::optional(i.thickness) : std::nullopt;
 }
-static void setThickness(QynInsulationLiningBase& i, double thickness) { i.thickness = thickness; }
+static void setThickness(QynInsulationLiningBase& i, double thickness) {
+  if (!i.allowsThickness(thickness)) throw ArgumentException("It cannot be as thick.", "value");
+  i.thickness = thickness;
+}
 void QynInsulationLiningBase::properties(Properties<QynInsulationLiningBase>& p) {
   p.add<thicknessOf<false>, setThickness>(BuiltInParameter::QYN_REFERENCE_INSULATION_THICKNESS);
   p.add<thicknessOf<true>, setThickness>(BuiltInParameter::QYN_REFERENCE_LINING_THICKNESS);

@@ -1,5 +1,6 @@
 // What lies around ducts and pipes, or within ducts: it follows its host in size and place, and goes with it.
 #pragma once
+#include "engine/document/FailureDefinition.h"
 #include "engine/networks/Run.h"
 
 namespace Vantrel::Engine {
@@ -11,10 +12,12 @@ public:
 
   virtual bool isWithin() const { return false; }  // of the air: it narrows that
   virtual bool allowsHost(const Element& host) const;
+  bool allowsThickness(double thickness) const;  // a lining leaves room for the air. What it has now may stay
   // Refuses what cannot have it, and types of another kind.
   static ElementId create(ADocument& document, const ARuntimeClass& kind, ElementId hostId, ElementId typeId,
                           double thickness);
   std::optional<Profile> getProfile() const override;  // around it, or within; none: it lies on a fitting
+  std::optional<double> getOffset() const override;    // that of its host
   geo::RepPtr getGeometry() const override;            // what lies around the host, or within it
   // Drawings show thousands of pipes, and none from within: there it is full.
   geo::RepPtr getShapeIn(const DBView&) const override { return getFull(); }
@@ -63,5 +66,7 @@ public:
 std::vector<const QynInsulationLiningBase*> findAround(const Element& host, bool within);  // the eldest first
 double thicknessAround(const Element& host, bool within);                                  // 0: there is none
 std::string typeAround(const Element& host, bool within);                                  // empty: there is none
+// Why a lining as thick leaves nothing free in its host. Null: it does.
+const FailureDefinitionId* whyClosed(const Element& host, double lining);
 
 }  // namespace Vantrel::Engine

@@ -1,7 +1,9 @@
 #include "engine/networks/placeholders.h"
 #include "engine/connectors/joints.h"
 #include "engine/document/FailureMessage.h"
+#include "engine/networks/insulation.h"
 #include "engine/networks/meeting.h"
+#include "engine/networks/sketchedLines.h"
 
 namespace Vantrel::Engine {
 
@@ -10,8 +12,10 @@ using geo::Vec;
 // --- joined as lines
 
 static bool isFree(const ConnectorAt& c) { return !isJoined(*c.owner, c.number); }
-static int endNear(const Run& run, Vec at) {
-  return distance(run.getEnd(0), at) <= distance(run.getEnd(1), at) ? 0 : 1;
+static ConnectorAt endNear(const Run& line, Vec at) {
+  const std::vector<const Run*> pieces = piecesOf(line);
+  const Run &first = *pieces.front(), &last = *pieces.back();
+  return distance(first.getEnd(0), at) <= distance(last.getEnd(1), at) ? ConnectorAt{&first, 0} : ConnectorAt{&last, 1};
 }
 
 static bool drawTo(const Run& run, int end, Vec to) {
@@ -49,26 +53,32 @@ bool joinPlaceholders(const std::vector<ConnectorAt>& ends) {
 
 bool joinAtElbow(const Run& one, const Run& other) {
   const std::optional<Vec> at = crossingOf(one, other);
-  return at && joinPlaceholders({{&one, endNear(one, *at)}, {&other, endNear(other, *at)}});
+  return at && joinPlaceholders({endNear(one, *at), endNear(other, *at)});
 }
 
 static bool passes(const Run& main, Vec at) {  // between its ends
   return distance(main.getEnd(0), at) > geo::kShortCurve && distance(main.getEnd(1), at) > geo::kShortCurve &&
          main.line->closest(at).distance < geo::kShortCurve;
 }
-static bool joinBranches(const Run& main, const std::vector<const Run*>& branches) {
-  if (!main.isPlaceholder) return false;
+static const Run* findPassing(const Run& line, Vec at) {  // the piece that does
+  for (const Run* piece : piecesOf(line))
+    if (passes(*piece, at)) return piece;
+  return nullptr;
+}
+static bool joinBranches(const Run& line, const std::vector<const Run*>& branches) {
+  if (!line.isPlaceholder) return false;
   std::optional<Vec> at;
   for (const Run* branch : branches) {
-    const std::optional<Vec> crossing = crossingOf(main, *branch);
-    if (!branch->isPlaceholder || !crossing || !passes(main, *crossing)) return false;
-    if (at && !near(*at, *crossing, geo::kShortCurve)) return false;
+    const std::optional<Vec> crossing = crossingOf(line, *branch);
+    if (!branch->isPlaceholder || !crossing || (at && !near(*at, *crossing, geo::kShortCurve))) return false;
     at = crossing;
   }
-  return asOne(main.document(), [&] {
+  const Run* main = findPassing(line, *at);
+  if (!main) return false;
+  return asOne(main->document(), [&] {
     return std::all_of(branches.begin(), branches.end(), [&](const Run* branch) {
-      const ConnectorAt end{branch, endNear(*branch, *at)};
-      return isFree(end) && drawTo(*branch, end.number, *at) && joinToSide(main, end);
+      const ConnectorAt end = endNear(*branch, *at);
+      return isFree(end) && drawTo(*cast<Run>(end.owner), end.number, *at) && joinToSide(*main, end);
     });
   });
 }
@@ -76,14 +86,15 @@ bool joinAtTee(const Run& main, const Run& branch) { return joinBranches(main, {
 bool joinAtCross(const Run& main, const Run& branch, const Run& otherBranch) {
   return joinBranches(main, {&branch, &otherBranch});
 }
-bool joinAtCross(const Run& main, const Run& crossing) {
-  const std::optional<Vec> at = crossingOf(main, crossing);
-  if (!at || !passes(main, *at) || !passes(crossing, *at) || !main.isPlaceholder || !crossing.isPlaceholder)
-    return false;
-  ADocument& document = main.document();
+bool joinAtCross(const Run& line, const Run& otherLine) {
+  const std::optional<Vec> at = crossingOf(line, otherLine);
+  if (!at || !line.isPlaceholder || !otherLine.isPlaceholder) return false;
+  const Run *main = findPassing(line, *at), *crossing = findPassing(otherLine, *at);
+  if (!main || !crossing) return false;
+  ADocument& document = line.document();
   return asOne(document, [&] {
-    const Run& rest = document.at<Run>(cut(crossing, *at));
-    return joinToSide(main, {&crossing, 1}) && joinToSide(main, {&rest, 0});
+    const Run& rest = document.at<Run>(cut(*crossing, *at));
+    return joinToSide(*main, {crossing, 1}) && joinToSide(*main, {&rest, 0});
   });
 }
 
@@ -91,7 +102,10 @@ bool joinAtCross(const Run& main, const Run& crossing) {
 
 ElementId cut(const Run& run, const Vec& at) {
   ADocument& document = run.document();
-  const Run& rest = document.at<Run>(document.copy({run.id()})[0]);
+  std::vector<ElementId> copied{run.id()};
+  for (const bool isWithin : {false, true})
+    for (const QynInsulationLiningBase* i : findAround(run, isWithin)) copied.push_back(i->id());
+  const Run& rest = document.at<Run>(document.copy(copied)[0]);
   const Edit<Run> made = document.edit(rest);
   made->ownConnectors = {};
   made->line = geo::Curve::line(at, run.getEnd(1));
@@ -131,11 +145,19 @@ static FittingKind kindOf(const std::vector<ConnectorAt>& ends) {
 
 static Vec footOf(const Run& run, const Connector& c) { return run.line->closest(run.placeOf(c).origin).point; }
 
-// Between its ends, a branch gets a tap where the run's type prefers that, and where it leans: tees are square.
+static FittingKind kindAt(const Run& run, Vec at) {  // where others branch off
+  const auto branches = std::ranges::count_if(run.getConnectors(), [&](const Connector& c) {
+    return c.number > 1 && near(footOf(run, c), at, geo::kShortCurve);
+  });
+  return branches > 1 ? FittingKind::Cross : FittingKind::Tee;
+}
+// Between its ends, a branch gets a tap where the run's type prefers that or names no other fitting, and where it
+// leans: tees are square.
 static bool getsTap(const Run& run, const Connector& c) {
   const Vec at = footOf(run, c);
   if (near(at, run.getEnd(0), geo::kShortCurve) || near(at, run.getEnd(1), geo::kShortCurve)) return false;
-  if (run.getType() && run.getType()->preferredJunction == JunctionType::Tap) return true;
+  if (const AbsCurveType* type = run.getType())
+    if (type->preferredJunction == JunctionType::Tap || type->getFitting(kindAt(run, at)) == ElementId()) return true;
   const ConnectorId branch = getJoined(run, c.number)[0];
   const Vec out = ConnectorAt{run.document().find(branch.ownerId), branch.number}.place().z();
   return std::abs(dot(out, unit(run.getEnd(1) - run.getEnd(0)))) > 1e-3;
@@ -184,6 +206,14 @@ static void cutAtBranches(const Run& run, std::vector<ElementId>& made, std::vec
   for (std::size_t i = first; i < made.size(); ++i) addTaps(document.at<Run>(made[i]));
 }
 
+// A main that was cut in vain: its pieces lead on into each other, and the branches end at them.
+static void joinAgain(ADocument& document, const Corner& corner) {
+  const auto find = [&](const ConnectorId& c) { return ConnectorAt{document.find(c.ownerId), c.number}; };
+  const ConnectorAt main = find(corner.ends.front()), rest = find(corner.ends.back());
+  join(*main.owner, main.number, *rest.owner, rest.number);
+  for (std::size_t i = 1; i + 1 < corner.ends.size(); ++i) joinToSide(*cast<Run>(main.owner), find(corner.ends[i]));
+}
+
 static void insertAt(ADocument& document, const Corner& corner) {
   const bool isDone = asOne(document, [&] {
     std::vector<ConnectorAt> ends;
@@ -196,15 +226,18 @@ static void insertAt(ADocument& document, const Corner& corner) {
     return !(insertFitting(document, kindOf(ends), ends) == ElementId());
   });
   if (isDone) return;
+  if (corner.ends.size() > 2) joinAgain(document, corner);
   std::vector<ElementId> runs;
   for (const ConnectorId& c : corner.ends) runs.push_back(c.ownerId);
   document.postFailure(FailureMessage(BuiltInFailures::ConnectorFailures::NotWellConnected).setFailingElements(runs));
 }
 
 std::vector<ElementId> convertPlaceholders(ADocument& document, const kvx::set<ElementId>& ids) {
-  std::vector<ElementId> runs;
+  std::set<ElementId> lines;
   for (const ElementId id : ids)
-    if (const Run* run = document.find<Run>(id); run && run->isPlaceholder) runs.push_back(id);
+    if (const Run* run = lines.contains(id) ? nullptr : document.find<Run>(id); run && run->isPlaceholder)
+      for (const Run* piece : piecesOf(*run)) lines.insert(piece->id());
+  std::vector<ElementId> runs(lines.begin(), lines.end());
   std::vector<Corner> corners;
   for (std::size_t i = 0, count = runs.size(); i < count; ++i) {
     const Run& run = document.at<Run>(runs[i]);

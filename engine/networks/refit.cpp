@@ -16,10 +16,11 @@ using geo::Frame, geo::Trf, geo::Vec;
 using enum BuiltInParameter;
 
 bool isFitting(const Element& e) { return cast<FamilyInstance>(&e) && isFittingCategory(e.getCategoryId()); }
-bool isTransition(const Element& e) {
+std::optional<FittingKind> findFittingKind(const Element& e) {
   const FamilySymbol* type = isFitting(e) ? static_cast<const FamilyInstance&>(e).getMasterFamilySymbol() : nullptr;
-  return type && kindOf(*type) == FittingKind::Transition;
+  return type ? kindOf(*type) : std::nullopt;
 }
+bool isTransition(const Element& e) { return findFittingKind(e) == FittingKind::Transition; }
 
 static constexpr double kInLine = 1e-6;  // differences of directions
 

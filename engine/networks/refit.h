@@ -7,7 +7,8 @@
 namespace Vantrel::Engine {
 
 bool isFitting(const Element& e);
-bool isTransition(const Element& e);  // between two sizes, or two shapes
+std::optional<FittingKind> findFittingKind(const Element& e);  // none: it is another thing, as a valve
+bool isTransition(const Element& e);                           // between two sizes, or two shapes
 
 // Where the axes of its connectors meet; in the middle between them, where they are parallel.
 geo::Vec cornerOf(const FamilyInstance& fitting);

@@ -65,10 +65,6 @@ static double startOffsetOf(const Run& run) { return heightOf(run, run.getEnd(0)
 static double endOffsetOf(const Run& run) { return heightOf(run, run.getEnd(1)); }
 static void setStartOffset(Run& run, double offset) { run.raiseEnd(0, offset - startOffsetOf(run)); }
 static void setEndOffset(Run& run, double offset) { run.raiseEnd(1, offset - endOffsetOf(run)); }
-static Maybe<double> offsetOf(const Run& run) {
-  return cast<QynFlexCurve>(&run) ? std::nullopt : Maybe<double>(run.getOffset());
-}
-static void setOffset(Run& run, double offset) { run.setOffset(offset); }
 static double topOf(const Run& run) { return extentAlong(run, run.getOuterProfile()).max.z; }  // of its body alone
 static double bottomOf(const Run& run) { return extentAlong(run, run.getOuterProfile()).min.z; }
 static double invertOf(const Run& run) {  // of the lowest point within
@@ -133,7 +129,7 @@ void Run::properties(Properties<Run>& p) {
            QYN_CABLETRAY_WIDTH_PARAM, QYN_CABLETRAY_HEIGHT_PARAM, QYN_CONDUIT_DIAMETER_PARAM>(p);
   p.add<sizeTextOf>(QYN_CALCULATED_SIZE);
   p.add<lengthOf>(CURVE_ELEM_LENGTH);
-  p.add<offsetOf, Engine::setOffset>(QYN_OFFSET_PARAM);
+  p.add<&Run::getOffset, &Run::setOffset>(QYN_OFFSET_PARAM);
   p.add<startOffsetOf, setStartOffset>(QYN_START_OFFSET_PARAM);
   p.add<endOffsetOf, setEndOffset>(QYN_END_OFFSET_PARAM);
 }

@@ -17,6 +17,7 @@ struct Profile {  // across a run
 class QynCurve : public ElementClass<QynCurve, HostObj> {
 public:
   virtual std::optional<Profile> getProfile() const { return {}; }  // none: it has several, as around a fitting
+  virtual std::optional<double> getOffset() const { return {}; }    // of its start, above its level; none: it bends
 };
 
 }  // namespace Vantrel::Engine

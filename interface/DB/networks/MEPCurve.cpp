@@ -52,20 +52,19 @@ double MEPCurve::get_Diameter() const {
 
 // --- its level
 
-static const eng::Run& straight(const MEPCurve* curve, const char* notOfFlexible) {
-  const auto* run = eng::cast<eng::Run>(&engine(curve));
-  if (!run || eng::cast<eng::QynFlexCurve>(run)) refuseIt(notOfFlexible);
-  return *run;
-}
 double MEPCurve::get_LevelOffset() const {
-  return call([&] { return straight(this, "can not get the offset of the flex curve.").getOffset(); });
+  return call([&] {
+    if (const std::optional<double> offset = engine(this).getOffset()) return *offset;
+    refuseIt("can not get the offset of the flex curve.");
+  });
 }
 void MEPCurve::set_LevelOffset(double offset) {
   call([&] {
     if (!isDoubleParameterValid(offset))
       throw ArgumentOutOfRangeException("offset", "set the offset to an invalid value.", FunctionId::ofMember());
-    const eng::Run& run = straight(this, "can not set the offset of the flex curve.");
-    change(this, "regen failed", [&] { run.document().edit(run)->setOffset(offset); });
+    const auto* run = eng::cast<eng::Run>(&engine(this));  // insulation goes with its own, and not once more
+    if (!run || eng::cast<eng::QynFlexCurve>(run)) refuseIt("can not set the offset of the flex curve.");
+    change(this, "regen failed", [&] { run->document().edit(*run)->setOffset(offset); });
   });
 }
 Ref<DB::Level> MEPCurve::get_ReferenceLevel() const { return ref<DB::Level, &eng::Element::levelId>(this); }

@@ -22,8 +22,9 @@ public:
   Ref<DB::MEPSystem> get_MEPSystem() const;  // to which its joints lead; null: to none
   double get_Width() const;                  // of what is not round, as is the next
   double get_Height() const;
-  double get_Diameter() const;     // of what is round
-  double get_LevelOffset() const;  // of its start, above the level. Flexible ones have none
+  double get_Diameter() const;  // of what is round
+  // Of its start, above the level. Flexible ones have none; insulation has that of what it lies on, and goes with it.
+  double get_LevelOffset() const;
   void set_LevelOffset(double offset);
   Ref<DB::Level> get_ReferenceLevel() const;             // from which its offset counts
   void set_ReferenceLevel(const Ref<DB::Level>& level);  // it stays where it is

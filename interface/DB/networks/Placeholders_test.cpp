@@ -1,4 +1,5 @@
 // Placeholders, insulation, trays and the settings of pipes.
+#include <random>
 #include "engine/networks/insulation.h"
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/networks/CableTray.h"
@@ -89,6 +90,109 @@ TEST_F(Placeholders, BecomeAMainWithItsBranches) {
   EXPECT_NEAR(length, 40 - 2 * 0.75 - 2 * 0.75, 1e-6) << "but for the tee and the cross";
   EXPECT_EQ(fittings().size(), 3u);
   EXPECT_EQ(openJoints(), 0);
+}
+
+// Lines that cross each other, joined and converted by the ids with which they were drawn, in any order.
+TEST_F(Placeholders, BecomeAGrid) {
+  using Join = bool (*)(const Ref<Document>&, ElementId, ElementId);
+  constexpr Join cross = PlumbingUtils::ConnectPipePlaceholdersAtCross;
+  std::mt19937 random(1);
+  for (const int count : {1, 2, 2, 2, 2, 3, 3, 3, 3}) {
+    std::vector<ElementId> ids;
+    std::vector<std::pair<int, int>> pairs;
+    changed([&] {
+      for (const bool isAcross : {false, true})
+        for (int i = 0; i < count; ++i) {
+          XYZ from(-5, 10 * i, 3), to(10 * count, 10 * i, 3);
+          if (isAcross) from = {from.get_Y(), from.get_X(), 3}, to = {to.get_Y(), to.get_X(), 3};
+          if (random() % 2) std::swap(from, to);
+          ids.push_back(sketch(from, to)->get_Id());
+          PipeInsulation::Create(document, ids.back(), first<PipeInsulationType>()->get_Id(), 0.1);
+        }
+      for (int a = 0; a < count; ++a)
+        for (int b = count; b < 2 * count; ++b) pairs.push_back(random() % 2 ? std::pair(a, b) : std::pair(b, a));
+      std::ranges::shuffle(pairs, random);
+      for (const auto& [main, other] : pairs) EXPECT_TRUE(cross(document, ids[main], ids[other])) << count;
+    });
+    std::vector<ElementId> made;
+    const Warnings all = warningsAfter(document, [&] { made = PlumbingUtils::ConvertPipePlaceholders(document, ids); });
+    EXPECT_TRUE(all.empty()) << count;
+    EXPECT_EQ(int(made.size()), 2 * count * (count + 1));
+    for (const ElementId id : made) EXPECT_EQ(InsulationLiningBase::GetInsulationIds(document, id).size(), 1u);
+    EXPECT_EQ(int(fittings().size()), count * count);
+    EXPECT_EQ(openJoints(), 0);
+    for (const auto& pipe : New<FilteredElementCollector>(document)->OfClass<Pipe>())
+      EXPECT_FALSE(as<Pipe>(pipe)->get_IsPlaceholder()) << count;
+    changed([&] {
+      for (const ElementId id : made) document->Delete(id);
+      for (const auto& e : fittings()) document->Delete(e);
+    });
+  }
+}
+
+// A line keeps its id on both sides of what crosses it, also where a cross has come; behind a valve there is another
+// one.
+TEST_F(Placeholders, GoOnAsOneLineBehindACross) {
+  const auto idOf = [&](const XYZ& from, const XYZ& to) { return sketch(from, to)->get_Id(); };
+  const auto convert = [&](const std::vector<ElementId>& ids) {
+    EXPECT_TRUE(warningsAfter(document, [&] { PlumbingUtils::ConvertPipePlaceholders(document, ids); }).empty());
+  };
+  const auto isSketched = [&](ElementId id) { return as<Pipe>(document->get_Element(id))->get_IsPlaceholder(); };
+  const auto [main, line, behind] = changed([&] {
+    const ElementId first = idOf({0, 0, 3}, {40, 0, 3}), crossing = idOf({10, -10, 3}, {10, 30, 3});
+    EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtCross(document, first, crossing));
+    const auto valve = put("Pipe valve", {40.5, 0, 3});
+    const auto next = sketch({42, 0, 3}, {60, 0, 3});
+    for (const Ref<Connector>& c : valve->get_MEPModel()->get_ConnectorManager()->get_Connectors()) {
+      const bool isFirst = c->get_Origin().get_X() < 40.5;
+      (isFirst ? end(as<Pipe>(document->get_Element(first)), 1) : end(next, 0))->ConnectTo(c);
+    }
+    return std::tuple(first, crossing, next->get_Id());
+  });
+  convert({main});
+  EXPECT_TRUE(isSketched(line) && isSketched(behind));
+  const std::vector<ElementId> others = changed([&, line = line] {
+    const std::vector all{idOf({12, 10, 3}, {25, 10, 3}), idOf({0, 20, 3}, {25, 20, 3}), idOf({9, 31, 3}, {-5, 31, 3}),
+                          idOf({9, -11, 3}, {-5, -11, 3})};
+    EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtTee(document, line, all[0]));
+    EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtCross(document, line, all[1]));
+    for (const int corner : {2, 3})
+      EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtElbow(document, all[corner], line)) << corner;
+    return all;
+  });
+  convert({line});
+  EXPECT_TRUE(isSketched(others[0]) && isSketched(others[2]));
+  convert(others);
+  std::map<String, int> kinds;
+  for (const auto& e : fittings()) ++kinds[e->get_Symbol()->get_Family()->get_Name()];
+  EXPECT_EQ(kinds, (std::map<String, int>{{"Pipe cross", 2}, {"Pipe elbow", 2}, {"Pipe tee", 1}, {"Pipe valve", 1}}));
+  EXPECT_EQ(openJoints(), 0);
+  EXPECT_TRUE(isSketched(behind));
+}
+
+// Where there is no such fitting, or no room for it, a warning tells so.
+TEST_F(Placeholders, StayJoinedWithoutFittings) {
+  const auto looseEnds = [&] {
+    int count = 0;
+    for (const auto& e : New<FilteredElementCollector>(document)->OfClass<Pipe>())
+      for (const int i : {0, 1}) count += !end(as<Pipe>(e), i)->get_IsConnected();
+    return count;
+  };
+  for (const bool isTight : {true, false}) {
+    const std::vector<ElementId> ids = changed([&] {
+      const auto type = named<PipeType>("Steel 40");
+      if (!isTight) type->set_Cross(nullptr), type->set_Tee(nullptr), type->set_Tap(nullptr);
+      const double y = isTight ? 0 : 50;
+      const std::vector all{sketch({0, y, 3}, {40, y, 3}), sketch({10, y - 9, 3}, {10, y + 9, 3}),
+                            sketch({10.5, y + 1, 3}, {10.5, y + 9, 3})};
+      EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtCross(document, all[0]->get_Id(), all[1]->get_Id()));
+      EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtTee(document, all[0]->get_Id(), all[2]->get_Id()));
+      return std::vector{all[0]->get_Id(), all[1]->get_Id(), all[2]->get_Id()};
+    });
+    const int before = looseEnds();
+    EXPECT_FALSE(warningsAfter(document, [&] { PlumbingUtils::ConvertPipePlaceholders(document, ids); }).empty());
+    EXPECT_EQ(looseEnds(), before) << isTight;
+  }
 }
 
 TEST_F(Placeholders, AreNotWhatInsulationLiesAround) {

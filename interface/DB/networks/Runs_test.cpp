@@ -50,6 +50,15 @@ TEST_F(Runs, KnowHowHighTheirBodiesReach) {
                                               0.2);
   });
   EXPECT_EQ(thrownBy<ArgumentNullException>([&] { around->get_ConnectorManager(); }).get_ParamName(), "object");
+  changed([&, a = a] {
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { around->set_LevelOffset(8); }).get_Message(),
+              "can not set the offset of the flex curve.");
+    a->set_LevelOffset(8);
+  });
+  EXPECT_EQ(around->get_LevelOffset(), 8);
+  changed([&, a = a] { a->set_ReferenceLevel(create->NewLevel(5)); });
+  EXPECT_EQ(around->get_LevelOffset(), a->get_LevelOffset());
+  EXPECT_EQ(around->get_ReferenceLevel()->get_Elevation(), 5);
 }
 
 TEST_F(Runs, BeginAsWideAsWhatTheyAreDrawnFrom) {

@@ -3,6 +3,7 @@
 #include "engine/application/ApplicationOptions.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
+#include "interface/DB/networks/DuctInsulation.h"
 #include "interface/DB/networks/PipeInsulation.h"
 #include "interface/testing/networkModel.h"
 
@@ -54,6 +55,40 @@ TEST_F(NetworkWarnings, TellWhatNobodyCanHaveMeant) {
     end(line, 0)->ConnectTo(end(next, 1));
   });
   EXPECT_EQ(about(against, Failures::GenericMEPFailures::FlowDirectionMismatch), 1);
+}
+
+// They are refused, however somebody asks for them. A duct may become narrower than its lining: then there is a
+// warning.
+TEST_F(NetworkWarnings, TellOfLiningsThatLeaveNothingFree) {
+  using Failures = BuiltInFailures::MechanicalFailures;
+  using Mechanical::DuctLining;
+  const ElementId type = first<Mechanical::DuctLiningType>()->get_Id();
+  const auto run = changed([&] { return duct({0, 40, 9}, {20, 40, 9}); });
+  const auto lining = changed([&] {
+    for (const double wrong : {0.5, 0.7, -0.1, 1e200})
+      EXPECT_THROW(DuctLining::Create(document, run->get_Id(), type, wrong), Exceptions::ArgumentException) << wrong;
+    return DuctLining::Create(document, run->get_Id(), type, 0.4);
+  });
+  const auto parameter = lining->get_Parameter(BuiltInParameter::QYN_REFERENCE_LINING_THICKNESS);
+  const auto refuses = [&](double wrong) {
+    const double before = lining->get_Thickness();
+    EXPECT_THROW(lining->set_Thickness(wrong), Exceptions::ArgumentOutOfRangeException) << wrong;
+    EXPECT_FALSE(parameter->Set(wrong)) << wrong;
+    EXPECT_EQ(lining->get_Thickness(), before);
+  };
+  changed([&] {
+    for (const double wrong : {0.5, 0.7, -0.1, 1e200}) refuses(wrong);
+  });
+  const std::vector<ElementId> both{run->get_Id(), lining->get_Id()};
+  EXPECT_EQ(warningsAfter(document, [&] { end(run, 0)->set_Height(0.75); }),
+            (Warnings{{Failures::LiningThicknessIsLargeForHeight, both}}));
+  changed([&] {
+    for (const double wrong : {0.5, 0.39, -0.1}) refuses(wrong);
+    lining->set_Thickness(0.4);
+    EXPECT_TRUE(parameter->Set(0.4)) << "as it is";
+    EXPECT_TRUE(parameter->Set(0.1));
+  });
+  EXPECT_TRUE(warningsAfter(document, [&] { end(run, 0)->set_Height(0.5); }).empty());
 }
 
 // A riser of 2 by 1 ft turns to fit the first duct. The second one leads on by 45 degrees: there it lies across.

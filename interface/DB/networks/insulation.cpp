@@ -12,7 +12,7 @@ using Insulation = eng::QynInsulationLiningBase;
 double InsulationLiningBase::get_Thickness() const { return get<&Insulation::thickness>(this); }
 void InsulationLiningBase::set_Thickness(double thickness) {
   call([&] {
-    if (!eng::isWithin(eng::Limit::Size, thickness))
+    if (!engine(this).allowsThickness(thickness))
       throw ArgumentOutOfRangeException("thickness", "", FunctionId::ofMember());
     set<&Insulation::thickness>(this, ARG(thickness));
   });
