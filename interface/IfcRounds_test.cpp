@@ -173,6 +173,27 @@ TEST_F(ShapesInRounds, WallsAreWholeWhereOthersHideThem) {
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }
 
+// Holes stay as wide as they are, in the middle of a round wall and at its end.
+TEST_F(ShapesInRounds, RoundWallsKeepTheirHoles) {
+  using eng::geo::Curve, eng::geo::Vec;
+  eng::ADocument& model = document->native();
+  changed([&] {
+    double x = 0;
+    for (const double angle : {0.3, 1.5, 2.5, 3.5})
+      for (const double start : {0.1, 0.5})
+        for (const int way : {1, -1}) {
+          x += 40;
+          const auto at = [&](double turn, double z) {
+            return Vec{x + 10 * std::cos(turn), way * 10 * std::sin(turn), z};
+          };
+          const ElementId wall = eng::VWall::create(model, {Curve::arc(at(0, 0), at(4.2, 0), at(2, 0)), 10, 0},
+                                                    *model.only<eng::WallType>(), level->get_Id(), false, false);
+          eng::WallRectOpening::create(model, model.at<eng::VWall>(wall), at(start, 2), at(start + angle, 6));
+        }
+  });
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+}
+
 // Where a third wall ends in a corner of two, each keeps its part of it.
 TEST_F(ShapesInRounds, ThirdWallsEndInCorners) {
   using eng::geo::Curve, eng::geo::Vec;

@@ -73,12 +73,23 @@ static geo::Vec placeOn(const geo::Curve& now, const geo::Curve& before, const g
   const auto way = HostLine{before.from(), before.to()}.wayTo({now.from(), now.to()}, at);
   return way ? way->point(at) : at;
 }
+// Between the same ends. What stands in it keeps its share of the length, and so comes back with it, too.
+static bool isBent(const geo::Curve& now, const geo::Curve& before) {
+  const bool isStraight = now.kind() == geo::Curve::Kind::line && before.kind() == geo::Curve::Kind::line;
+  return !isStraight && near(now.from(), before.from()) && near(now.to(), before.to());
+}
 void HostObj::setCurve(const geo::Curve& curve) {
   const CurvePtr before = getCurve();
   Parent::setCurve(curve);
+  const double longer = isBent(curve, *before) ? curve.length() / before->length() : 0;
+  const auto placeOf = [&](const Insert& insert) {
+    const double half = insert.getHalfWidth();
+    if (longer) return (insert.along + half) * longer - half;
+    const geo::Vec at = placeOn(curve, *before, before->at(before->parameterAt(insert.along)).point);
+    return curve.length(curve.start(), curve.closest(at).parameter);
+  };
   for (const Insert* insert : document().users<&Insert::hostId>(id())) {
-    const geo::Vec at = placeOn(curve, *before, before->at(before->parameterAt(insert->along)).point);
-    const double along = curve.length(curve.start(), curve.closest(at).parameter);
+    const double along = placeOf(*insert);
     if (std::abs(along - insert->along) > geo::kNear) document().edit(*insert)->along = along;
   }
 }

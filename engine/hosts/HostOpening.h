@@ -8,8 +8,9 @@ namespace Vantrel::Engine {
 
 struct HostOpening {
   Tarsil::DB::ElementId id;
-  std::vector<geo::Vec2> boundary;  // along the host's curve and up, counterclockwise
-  int form = -1;                    // the family's void, where a family instance cuts
+  // Along the host's curve and up, counterclockwise. Through a round host it goes straight, across its middle.
+  std::vector<geo::Vec2> boundary;
+  int form = -1;  // the family's void, where a family instance cuts
 };
 
 }  // namespace Vantrel::Engine

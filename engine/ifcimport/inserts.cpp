@@ -122,12 +122,11 @@ static Vec pointAt(const VWall& wall, double along, double height) {
 
 ElementId addHole(ADocument& document, const VWall& wall, const WallHole& hole) {
   if (!hole.outline.empty()) return FamilyOpening::create(document, wall, hole.outline);
-  if (wall.axis->kind() != Curve::Kind::line)
-    return WallRectOpening::create(document, wall, pointAt(wall, hole.along.from, hole.height.from),
-                                   pointAt(wall, hole.along.to, hole.height.to));
+  const bool isRound = wall.axis->kind() != Curve::Kind::line;
+  const Interval along = isRound ? hole.along.common({0, wall.axis->length()}) : hole.along;
   const double foot = wall.getFoot();
-  return WallRectOpening::create(document, wall, geo::Vec2{hole.along.from, hole.height.from - foot},
-                                 geo::Vec2{hole.along.to, hole.height.to - foot});
+  return WallRectOpening::create(document, wall, geo::Vec2{along.from, hole.height.from - foot},
+                                 geo::Vec2{along.to, hole.height.to - foot});
 }
 
 // What has cut that hole already, as a door does that stands in another wall at the same place. Invalid: nothing.

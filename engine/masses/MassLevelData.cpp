@@ -58,6 +58,8 @@ static void gatherBody(const geo::Rep& rep, const geo::Trf& placed, const ADocum
 namespace {
 // What has been measured since it last changed.
 class MassMeasures final : public Overview {
+  ADocument& document_;
+  ADocument::Heard heard_;
   struct Measured {
     geo::SolidPtr body;  // null: there is none
     MassQuantities whole{};
@@ -89,12 +91,19 @@ class MassMeasures final : public Overview {
     return m;
   }
 public:
-  explicit MassMeasures(const ADocument&) {}
+  explicit MassMeasures(ADocument& document) : document_(document) {}
   void changed(const Element& e) override {
     const auto* floor = cast<MassLevelData>(&e);
     masses_.erase(floor ? floor->massId : e.id());
   }
   void gone(const Element& e) override { changed(e); }
+  MassMeasures& withLatest() {  // also with floors that have come, and levels that have risen, since all was renewed
+    document_.eachNotRenewed(heard_, [&](const Element& e) {
+      if (cast<Level>(&e)) masses_.clear();
+      else changed(e);
+    });
+    return *this;
+  }
   Measured& of(const FamilyInstance& mass) {
     const auto known = masses_.find(mass.id());
     return known != masses_.end() ? known->second : masses_[mass.id()] = measure(mass);
@@ -102,13 +111,12 @@ public:
 };
 }  // namespace
 
-geo::SolidPtr bodyOf(const FamilyInstance& mass) { return mass.document().overview<MassMeasures>().of(mass).body; }
-MassQuantities quantitiesOf(const FamilyInstance& mass) {
-  return mass.document().overview<MassMeasures>().of(mass).whole;
-}
+static MassMeasures& measuresIn(const Element& e) { return e.document().overview<MassMeasures>().withLatest(); }
+geo::SolidPtr bodyOf(const FamilyInstance& mass) { return measuresIn(mass).of(mass).body; }
+MassQuantities quantitiesOf(const FamilyInstance& mass) { return measuresIn(mass).of(mass).whole; }
 
 Slice MassLevelData::getMeasures() const {
-  const auto& floors = document().overview<MassMeasures>().of(document().at<FamilyInstance>(massId)).floors;
+  const auto& floors = measuresIn(*this).of(document().at<FamilyInstance>(massId)).floors;
   const auto measured = floors.find(id());
   return measured == floors.end() ? Slice() : measured->second;
 }
@@ -131,7 +139,7 @@ static geo::RepPtr drawFloor(const geo::SolidPtr& body, double height) {
 }
 geo::RepPtr MassLevelData::getGeometry() const {
   try {
-    auto& mass = document().overview<MassMeasures>().of(document().at<FamilyInstance>(massId));
+    auto& mass = measuresIn(*this).of(document().at<FamilyInstance>(massId));
     geo::RepPtr& shape = mass.shapes[id()];
     if (!shape) shape = drawFloor(mass.body, heightOf(this));
     return shape;

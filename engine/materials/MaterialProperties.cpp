@@ -80,12 +80,12 @@ ElementId PropertySetElement::create(ADocument& document, MaterialAspect aspect)
 }
 
 ElementId PropertySetElement::duplicate(ADocument& into, const std::string& name) const {
+  if (hasProhibitedChars(name)) throw ArgumentException("Name cannot include prohibited characters.", "name");
   IdMap copies;
   if (&into == &document()) copies[id()] = into.copy({id()})[0];
   else into.copyFrom(document(), {id()}, copies);
   const PropertySetElement& made = into.at<PropertySetElement>(copies[id()]);
-  if (hasProhibitedChars(name) || !isNameFree(made, trimmed(name)))
-    throw ArgumentException("Name must be unique.", "name");
+  if (!isNameFree(made, trimmed(name))) throw ArgumentException("Name must be unique.", "name");
   assignName(made, trimmed(name));
   return made.id();
 }

@@ -23,12 +23,28 @@ void OpeningBase::regenerate(ADocument&) const { Sketch::of(*this).getPlan(); }
 
 // --- in walls
 
+// A hole goes straight across its wall. So along a round one its corners lie further apart than it is wide: up to half
+// a circle, where it can get no wider.
+static double radiusOf(const geo::Curve& line) {
+  const auto* arc = std::get_if<geo::Ellipse>(&line.shape());
+  return arc ? arc->rx : 0;
+}
+static double widthBetween(const geo::Curve& line, double apart) {
+  const double radius = radiusOf(line);
+  return radius ? 2 * radius * std::sin(std::min(apart / radius, geo::kPi) / 2) : apart;
+}
+static double apartFor(const geo::Curve& line, double width) {
+  const double radius = radiusOf(line);
+  return radius ? 2 * radius * std::asin(std::min(width / radius / 2, 1.0)) : width;
+}
+
 ElementId WallRectOpening::create(ADocument& document, const HostObj& wall, const Vec& start, const Vec& end) {
   const CurvePtr line = wall.getCurve();
   const auto along = [&](Vec p) { return line->length(line->start(), line->closest(p).parameter); };
   const auto [left, right] = std::minmax({along(start), along(end)});
   const auto [low, high] = std::minmax({start.z, end.z});
-  return create(document, wall, geo::Vec2{left, low - wall.getFoot()}, geo::Vec2{right, high - wall.getFoot()});
+  const double jambs = (right - left - widthBetween(*line, right - left)) / 2, foot = wall.getFoot();
+  return create(document, wall, geo::Vec2{left + jambs, low - foot}, geo::Vec2{right - jambs, high - foot});
 }
 // In a facade through several storeys, one upstairs belongs to its own.
 void WallRectOpening::standOnStorey(double height) {
@@ -59,21 +75,25 @@ std::vector<HostOpening> WallRectOpening::getOpenings() const {
   return {{id(), {{along, foot}, {right, foot}, {right, top}, {along, top}}}};
 }
 
+Vec WallRectOpening::pointAt(double along, double up) const {
+  const CurvePtr line = document().at<HostObj>(hostId).getCurve();
+  Vec p = line->at(line->parameterAt(along)).point;
+  p.z = getSillAt() + up;
+  return p;
+}
+double WallRectOpening::getBeside() const {
+  return (apartFor(*document().at<HostObj>(hostId).getCurve(), width) - width) / 2;
+}
 std::array<Vec, 2> WallRectOpening::getCorners() const {
-  const HostObj& wall = document().at<HostObj>(hostId);
-  const auto corner = [&](double along, double up) {
-    const CurvePtr line = wall.getCurve();
-    Vec p = line->at(line->parameterAt(along)).point;
-    p.z = up;
-    return p;
-  };
-  return {corner(along, getSillAt()), corner(along + width, getSillAt() + height)};
+  const double beside = getBeside();
+  return {pointAt(along - beside, 0), pointAt(along + width + beside, height)};
 }
 
 // It goes along the wall, or into another one that stands there.
 void WallRectOpening::transform(const geo::Trf& by) {
   const std::array<Vec, 2> corners = getCorners();
-  const HostObj* host = document().at<HostObj>(hostId).hostAt(by.point((corners[0] + corners[1]) / 2), *this);
+  const Vec middle = by.point(pointAt(along + width / 2, height / 2));
+  const HostObj* host = document().at<HostObj>(hostId).hostAt(middle, *this);
   if (!host) throw InvalidOperationException("There is no wall for the opening.");
   const CurvePtr line = host->getCurve();
   double least = line->length();
@@ -81,7 +101,7 @@ void WallRectOpening::transform(const geo::Trf& by) {
     least = std::min(least, line->length(line->start(), line->closest(by.point(corner)).parameter));
   hostId = host->id();
   standOnStorey(by.point(corners[0]).z);
-  along = least;
+  along = least + getBeside();
 }
 
 // --- in slabs

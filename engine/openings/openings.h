@@ -33,8 +33,12 @@ public:
   ElementId getCategoryId() const override;
   void regenerate(ADocument&) const override {}  // it has no sketch
   std::vector<HostOpening> getOpenings() const override;
+  double getHalfWidth() const override { return width / 2; }
   std::array<geo::Vec, 2> getCorners() const;  // the lower one at its start, and the opposite one
   void transform(const geo::Trf& by) override;
+private:
+  geo::Vec pointAt(double along, double up) const;  // of the wall, above the sill
+  double getBeside() const;                         // so much further along a round wall each of its corners lies
 };
 
 // Along a sketch of its own, through a floor, a ceiling or a roof.

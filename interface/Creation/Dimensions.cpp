@@ -223,7 +223,7 @@ static Ref<DB::SpotDimension> newSpot(const Ref<DB::Document>& in, DB::Dimension
                                       const Ref<DB::View>& view, const Ref<DB::Reference>& reference,
                                       const DB::XYZ& refPt, const Arg<DB::XYZ>& origin, const Arg<DB::XYZ>& bend,
                                       const Arg<DB::XYZ>& end, bool hasLeader) {
-  return call([&] {
+  const auto make = [&] {
     requireGiven(refPt);
     requireGiven(view, reference);
     requireIn(in, ARG(reference));
@@ -236,7 +236,8 @@ static Ref<DB::SpotDimension> newSpot(const Ref<DB::Document>& in, DB::Dimension
       if (made == DB::ElementId()) throw InvalidOperationException("The reference names nothing that can be measured.");
       return made;
     });
-  });
+  };
+  return call(make, origin.info.at);
 }
 Ref<DB::SpotDimension> Document::NewSpotCoordinate(const Ref<DB::View>& view, const Ref<DB::Reference>& reference,
                                                    const DB::XYZ& origin, const DB::XYZ& bend, const DB::XYZ& end,

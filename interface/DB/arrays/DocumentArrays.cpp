@@ -55,22 +55,24 @@ static Ref<ElementSet> copies(const Document* document, const Arg<Chosen>& chose
 template<class Chosen> static Ref<LinearArray> row(const Document* document, const Arg<Chosen>& chosen,
                                                    const char* missing, int number, bool moveToLast,
                                                    const XYZ& moveVec) {
-  return call([&] {
+  const auto make = [&] {
     requireRow(chosen, missing, number, moveVec);
     return array<LinearArray>(document, chosen, moveToLast, [&](auto& d, const Ids& ids, ArrayAnchorMember anchor) {
       return eng::Pattern::create(d, ids, number, moveVec, anchor);
     });
-  });
+  };
+  return call(make, chosen.info.at);
 }
 template<class Chosen> static Ref<ElementSet> rowOfCopies(const Document* document, const Arg<Chosen>& chosen,
                                                           const char* missing, int number, bool moveToLast,
                                                           const XYZ& moveVec) {
-  return call([&] {
+  const auto make = [&] {
     requireRow(chosen, missing, number, moveVec);
     return copies(document, chosen, moveToLast, [&](auto& d, const Ids& ids, ArrayAnchorMember anchor) {
       return eng::Pattern::arrayElementsWithoutAssociation(d, ids, number, moveVec, anchor);
     });
-  });
+  };
+  return call(make, chosen.info.at);
 }
 template<class Chosen> static Ref<RadialArray> round(const Document* document, const Arg<Chosen>& chosen, int number,
                                                      bool moveToLast, double angle) {

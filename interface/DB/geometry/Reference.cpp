@@ -38,12 +38,14 @@ Ref<DB::GeometryObject> Reference::presentIn(eng::ADocument& document) const {
   });
 }
 const Reference::Engine& Reference::usedIn(const eng::ADocument& document, const char* argName) const {
-  return call([&]() -> const Engine& {
+  const SourceLocation member = FunctionId::ofMember();
+  const auto read = [&]() -> const Engine& {
     const eng::ADocument* own = native().document.ptr();
     if (own && own != &document)
-      throw Exceptions::ArgumentException("The reference belongs to another document.", argName);
+      throw Exceptions::ArgumentException("The reference belongs to another document.", argName, member);
     return native();
-  });
+  };
+  return call(read, member);
 }
 Ref<Reference> Reference::of(const Engine& reference, eng::ADocument& document) {
   return New<Reference>(pickOf(reference, document));

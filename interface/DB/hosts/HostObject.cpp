@@ -49,12 +49,14 @@ Ref<CompoundStructure> HostObjAttributes::GetCompoundStructure() const {
 void HostObjAttributes::SetCompoundStructure(const Ref<CompoundStructure>& compoundStructure) {
   call(
       [&](const eng::CompoundStructure& structure) {
-        const bool fits = engine(this).hasLayers() && (!structure.isVertical() || engine(this).canChangeOverHeight());
-        if (!fits || !structure.check(documentOf(this)).empty())
-          throw Exceptions::ArgumentException(
+        const auto refuse = [](const char* why) { throw Exceptions::ArgumentException(why, "compoundStructure"); };
+        if (!engine(this).hasLayers()) refuse("Elements of this type have no layers.");
+        if (structure.isVertical() && !engine(this).canChangeOverHeight())
+          refuse("The layers of this type cannot change over the height.");
+        if (!structure.check(documentOf(this)).empty())
+          refuse(
               "CompoundStructure is not valid. You can get more details abou the errors by calling the method "
-              "IsValid() and checking the output arguments.",
-              "compoundStructure");
+              "IsValid() and checking the output arguments.");
         change(this, [&] { edit(this)->setCompoundStructure(structure); });
       },
       ARG(compoundStructure));

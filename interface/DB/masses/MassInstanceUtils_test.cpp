@@ -134,6 +134,24 @@ TEST_F(Masses, HaveFloorsWhereLevelsCutThem) {
     top = newLevel(5);
     floor = addFloor(mass, upper);
     EXPECT_EQ(addFloor(mass, upper), floor) << "one for each level";
+    // Who asks between two changes gets what is there now.
+    EXPECT_NEAR(Utils::GetGrossFloorArea(document, id), 100, 1e-9);
+    addFloor(mass, level);
+    EXPECT_NEAR(Utils::GetGrossFloorArea(document, id), 200, 1e-9);
+    for (const double height : {4.0, 6.0, 1.0}) {
+      upper->set_Elevation(height);
+      EXPECT_NEAR(Utils::GetGrossFloorArea(document, id), height < 5 ? 200 : 100, 1e-9) << height;
+    }
+    upper->set_Elevation(2.5);
+    {
+      SubTransaction trial(document);
+      trial.Start();
+      Utils::RemoveMassLevelDataFromMassInstance(document, id, level->get_Id());
+      EXPECT_NEAR(Utils::GetGrossFloorArea(document, id), 100, 1e-9);
+      trial.RollBack();
+    }
+    EXPECT_NEAR(Utils::GetGrossFloorArea(document, id), 200, 1e-9);
+    Utils::RemoveMassLevelDataFromMassInstance(document, id, level->get_Id());
     EXPECT_EQ(thrownBy<ArgumentException>([&] {
                 addFloor(newDoor(newWall(), {4, 0, 0}), upper);
               }).get_Message(),

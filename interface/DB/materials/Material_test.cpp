@@ -151,7 +151,11 @@ TEST_F(MaterialsOfADocument, MayShareTheirPropertiesInASet) {
   Transaction there(elsewhere, "copy");
   there.Start();
   EXPECT_EQ(set->Duplicate(elsewhere, "Mild")->get_Parameter(PHY_MATERIAL_PARAM_YOUNG_MOD1)->AsDouble(), 6);
-  EXPECT_THROW(set->Duplicate(document, set->get_Name()), ArgumentException);
+  const auto refused = [&](const String& name) {
+    return thrownBy<ArgumentException>([&] { set->Duplicate(document, name); }).get_Message();
+  };
+  EXPECT_EQ(refused(set->get_Name()), "Name must be unique.\nParameter name: name");
+  EXPECT_EQ(refused("a<b"), "Name cannot include prohibited characters.\nParameter name: name");
   document->Delete(set);
   EXPECT_EQ(other->GetMaterialAspectPropertySet(Structural), ElementId());
   EXPECT_EQ(other->get_YoungModulusX(), 6);

@@ -12,12 +12,14 @@
 namespace Vantrel::Tarsil::DB {
 
 // A symbol that such systems do not have is refused.
-template<auto field, class P> void setSymbol(const P* type, Mechanical::RiseDropSymbol symbol, const char* argName) {
-  call([&] {
+template<auto field, class P> void setSymbol(const P* type, Mechanical::RiseDropSymbol symbol, const char* argName,
+                                             SourceLocation at = SourceLocation::current()) {
+  const auto write = [&] {
     if (!engine(type).allows(symbol))
       throw Exceptions::ArgumentOutOfRangeException(argName, "", FunctionId::ofMember());
-    set<field>(type, Arg(symbol, ManagedToNativeParameter(argName)));
-  });
+    set<field>(type, Arg(symbol, ManagedToNativeParameter(argName, at)));
+  };
+  call(write, at);
 }
 
 template<class P> Ref<P> newSystemType(const Ref<Document>& in, MEPSystemClassification carries, const String& name) {

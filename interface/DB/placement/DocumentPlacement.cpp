@@ -26,21 +26,23 @@ template<class Chosen, class F> static bool done(const Document* document, const
 }
 
 template<class Chosen> static bool moveChosen(const Document* document, const Arg<Chosen>& chosen, const XYZ& by) {
-  return call([&] {
+  const auto go = [&] {
     requireGiven(by);
     return done(document, chosen, [&](eng::ADocument& d, const Ids& ids) { Utils::moveElements(d, ids, by); });
-  });
+  };
+  return call(go, chosen.info.at);
 }
 
 template<class Chosen>
 static bool rotateChosen(const Document* document, const Arg<Chosen>& chosen, const Ref<Line>& axis, double angle) {
-  return call([&] {
+  const auto go = [&] {
     requireGiven(axis);
     return done(document, chosen, [&](eng::ADocument& d, const Ids& ids) {
       if (!axis->get_IsReadOnly()) axis->MakeUnbound();  // the caller's line, too
       Utils::rotateElements(d, ids, engine(axis), angle);
     });
-  });
+  };
+  return call(go, chosen.info.at);
 }
 
 static eng::geo::Frame planeOf(const Ref<Reference>& reference) {

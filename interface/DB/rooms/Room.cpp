@@ -59,11 +59,12 @@ void Room::set_UpperLimit(const Ref<DB::Level>& upperLimit) {
 }
 
 template<auto field> static void setOffset(const Room* self, const Arg<double>& value) {
-  call([&] {
+  const auto write = [&] {
     if (!eng::isWithin(eng::Limit::Offset, value.value))
       throw ArgumentException("The offset is no number, or leads too far away.", "");
     set<field>(self, value);
-  });
+  };
+  call(write, value.info.at);
 }
 double Room::get_LimitOffset() const { return get<&eng::RoomElem::upperOffset>(this); }
 void Room::set_LimitOffset(double limitOffset) { setOffset<&eng::RoomElem::upperOffset>(this, ARG(limitOffset)); }
@@ -97,7 +98,7 @@ Ref<Architecture::RoomTagTypeSet> Document::get_RoomTagTypes() const {
 
 Ref<Architecture::Room> Document::GetRoomAtPoint(const XYZ& point) const { return GetRoomAtPoint(point, nullptr); }
 Ref<Architecture::Room> Document::GetRoomAtPoint(const XYZ& point, const Ref<Phase>& phase) const {
-  return findAtPoint<Architecture::Room>(*this, point, phase, eng::RoomKind::Room);
+  return findAtPoint<Architecture::Room>(*this, ARG(point), OPTIONAL(phase), eng::RoomKind::Room);
 }
 
 using Architecture::Room;

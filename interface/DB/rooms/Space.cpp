@@ -43,7 +43,7 @@ Ref<Mechanical::SpaceTagTypeSet> Document::get_SpaceTagTypes() const {
 }
 Ref<Mechanical::Space> Document::GetSpaceAtPoint(const XYZ& point) const { return GetSpaceAtPoint(point, nullptr); }
 Ref<Mechanical::Space> Document::GetSpaceAtPoint(const XYZ& point, const Ref<Phase>& phase) const {
-  return findAtPoint<Mechanical::Space>(*this, point, phase, eng::RoomKind::Space);
+  return findAtPoint<Mechanical::Space>(*this, ARG(point), OPTIONAL(phase), eng::RoomKind::Space);
 }
 Ref<Mechanical::Space> FamilyInstance::get_Space() const {
   return findBeside<Mechanical::Space>(this, nullptr, "", eng::RoomKind::Space, eng::Beside::Around);

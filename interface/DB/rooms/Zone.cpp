@@ -77,10 +77,11 @@ void Zone::set_ServiceType(const DB::ServiceType& value) {
 }
 
 template<auto field> static void setNumber(const Zone* self, const Arg<double>& value) {
-  call([&] {
+  const auto write = [&] {
     requireFinite(value.value, "The value must be a number.", "");
     set<field>(self, value);
-  });
+  };
+  call(write, value.info.at);
 }
 #define NUMBER(Name, field)                                                 \
   double Zone::get_##Name() const { return get<&EngineZone::field>(this); } \

@@ -17,8 +17,9 @@ std::vector<Ref<Segment>> segmentsOf(const Ref<DB::Document>& document, const en
 }
 
 // As the document measures areas; null: it has none.
-template<class Loops, class Loop, class Segment> Ref<Loops> boundaryOf(const DB::SpatialElement* self) {
-  return call([&]() -> Ref<Loops> {
+template<class Loops, class Loop, class Segment>
+Ref<Loops> boundaryOf(const DB::SpatialElement* self, SourceLocation at = SourceLocation::current()) {
+  const auto read = [&]() -> Ref<Loops> {
     const auto loops = New<Loops>();
     for (const eng::geo::CurveLoop& loop : engine(self).getBoundary()) {
       const auto made = New<Loop>();
@@ -28,7 +29,8 @@ template<class Loops, class Loop, class Segment> Ref<Loops> boundaryOf(const DB:
     }
     loops->set_IsReadOnlyInternal(true);
     return loops->get_IsEmpty() ? nullptr : loops;
-  });
+  };
+  return call(read, at);
 }
 
 }  // namespace Vantrel::Tarsil

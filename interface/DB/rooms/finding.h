@@ -24,8 +24,8 @@ inline void requireCoordinates(const DB::XYZ& point) {
 }
 
 // Without a phase, in the last one.
-template<class P>
-Ref<P> findAtPoint(const DB::Document& self, const DB::XYZ& point, const Ref<DB::Phase>& phase, eng::RoomKind kind) {
+template<class P> Ref<P> findAtPoint(const DB::Document& self, const Arg<DB::XYZ>& point,
+                                     const Arg<Optional<Ref<DB::Phase>>>& phase, eng::RoomKind kind) {
   return call(
       &self,
       [&](const DB::XYZ& at, const eng::ProjectPhase* given) {
@@ -34,13 +34,14 @@ Ref<P> findAtPoint(const DB::Document& self, const DB::XYZ& point, const Ref<DB:
         const DB::ElementId in = given ? given->id() : eng::AllProjectPhases::getLastPhaseId(document);
         return wrap<P>(eng::findRoomAt(document, eng::geo::toVec(at), kind, in));
       },
-      ARG(point), OPTIONAL(phase));
+      point, phase);
 }
 
 // Phase: null where the member takes none.
 template<class P> Ref<P> findBeside(const DB::FamilyInstance* self, const Ref<DB::Phase>* phase, const char* argName,
-                                    eng::RoomKind kind, eng::Beside beside) {
-  return call([&]() -> Ref<P> {
+                                    eng::RoomKind kind, eng::Beside beside,
+                                    SourceLocation at = SourceLocation::current()) {
+  const auto find = [&]() -> Ref<P> {
     const eng::FamilyInstance& instance = engine(self);
     eng::ADocument& document = instance.document();
     if (eng::getOwnerFamily(document)) return nullptr;
@@ -50,9 +51,11 @@ template<class P> Ref<P> findBeside(const DB::FamilyInstance* self, const Ref<DB
     const DB::ElementId in = phase ? engine(*phase).id() : eng::AllProjectPhases::getLastPhaseId(document);
     const DB::ElementOnPhaseStatus status = eng::getElementPhaseStatus(instance, in);
     if (status != DB::ElementOnPhaseStatus::Existing && status != DB::ElementOnPhaseStatus::New)
-      throw Exceptions::InvalidOperationException("The target instance does not exist in the given phase.");
+      throw Exceptions::InvalidOperationException("The target instance does not exist in the given phase.",
+                                                  FunctionId::ofMember());
     return wrap<P>(eng::findRoomBeside(instance, kind, in, beside));
-  });
+  };
+  return call(find, at);
 }
 
 }  // namespace Vantrel::Tarsil

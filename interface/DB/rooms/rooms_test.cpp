@@ -322,9 +322,17 @@ TEST_F(SpatialElements, LieOnBothSidesOfADoor) {
   EXPECT_EQ(id(door->get_FromRoom()), to);
   changed([&] { door->flipFacing(); });
   EXPECT_EQ(id(door->get_ToRoom(phase)), to);
-  EXPECT_EQ(
-      thrownBy<InvalidOperationException>([&] { door->get_Room(document->get_Phases()->get_Item(0)); }).get_Message(),
-      "The target instance does not exist in the given phase.");
+  const Ref<Phase> earlier = document->get_Phases()->get_Item(0);
+  const std::string get = "Vantrel::Tarsil::DB::FamilyInstance::";
+  const std::pair<std::string, std::function<void()>> refused[]{{"Room", [&] { door->get_Room(earlier); }},
+                                                                {"Space", [&] { door->get_Space(earlier); }},
+                                                                {"FromRoom", [&] { door->get_FromRoom(earlier); }},
+                                                                {"ToRoom", [&] { door->get_ToRoom(earlier); }}};
+  for (const auto& [name, f] : refused) {
+    const auto x = thrownBy<InvalidOperationException>(f);
+    EXPECT_EQ(x.get_Message(), "The target instance does not exist in the given phase.");
+    EXPECT_EQ(x.get_FunctionId().get_Function(), get + name + "::get");
+  }
   EXPECT_THROW(door->get_FromRoom(nullptr), ArgumentNullException);
 }
 

@@ -240,9 +240,17 @@ TEST_F(Walls, HaveTheLayersOfTheirType) {
   std::map<int, int> pairs;
   EXPECT_FALSE(now->IsValid(document, errors, pairs));
   EXPECT_EQ(errors, (std::map<int, CompoundStructureError>{{1, CompoundStructureError::MembraneTooThick}}));
-  EXPECT_EQ(thrownBy<Exceptions::ArgumentException>([&] { wallType->SetCompoundStructure(now); }).get_Message(),
+  const auto refused = [](const Ref<HostObjAttributes>& type, const Ref<CompoundStructure>& layers) {
+    return thrownBy<Exceptions::ArgumentException>([&] { type->SetCompoundStructure(layers); }).get_Message();
+  };
+  EXPECT_EQ(refused(wallType, now),
             "CompoundStructure is not valid. You can get more details abou the errors by calling the method IsValid() "
             "and checking the output arguments.\nParameter name: compoundStructure");
+  for (const Ref<WallType>& type : *document->get_WallTypes()) {
+    if (type->get_Kind() == WallKind::Basic) continue;
+    EXPECT_EQ(refused(type, wallType->GetCompoundStructure()),
+              "Elements of this type have no layers.\nParameter name: compoundStructure");
+  }
 }
 
 TEST_F(Walls, FollowArcs) {
@@ -259,6 +267,60 @@ TEST_F(Walls, FollowArcs) {
   EXPECT_LT(volume(w), 5 * pi * 10 * width - 10);
   const auto read = Reference::ParseFromStableRepresentation(document, text);
   EXPECT_TRUE(as<CylindricalFace>(w->GetGeometryObjectFromReference(read)));
+}
+
+// Holes go straight across. Corners further apart than half a circle cut off the half that lies between them.
+TEST_F(Walls, HaveHolesAsWideAsTheirCornersLieApart) {
+  const double radius = 10, pi = std::numbers::pi;
+  const XYZ ends[]{{radius, 0, 0}, {0, -radius, 0}}, middle(-1, 1, 0);
+  const auto at = [&](double angle, double z) { return XYZ(radius * std::cos(angle), radius * std::sin(angle), z); };
+  const auto apart = [](const Ref<Opening>& hole) {
+    const std::vector<XYZ> corners = *hole->get_BoundaryRect();
+    return std::hypot(corners[1].get_X() - corners[0].get_X(), corners[1].get_Y() - corners[0].get_Y());
+  };
+  for (const bool isRight : {false, true})
+    for (const double angle : {0.3, 1.5, 2.5, pi, 4.0}) {
+      SCOPED_TRACE(std::to_string(angle) + (isRight ? " to the right" : ""));
+      const auto arc = Creation::Application().NewArc(ends[isRight], ends[!isRight], middle.Normalize() * radius);
+      const auto [w, hole] = changed([&] {
+        const auto made = wall(arc);
+        return std::pair(made, make->NewOpening(made, at(2.2 - angle / 2, 2), at(2.2 + angle / 2, 6)));
+      });
+      const double wide = 2 * radius * std::sin(std::min(angle, pi) / 2);
+      EXPECT_NEAR(apart(hole), wide, 1e-6);
+      const double half = wide / 2, whole = 10 * 1.5 * pi * radius * width;
+      const auto area = [&](double r) { return half * std::sqrt(r * r - half * half) + r * r * std::asin(half / r); };
+      const bool isPlain = half < radius - width / 2;  // both jambs meet both faces of the wall
+      const double cut = isPlain ? 4 * (area(radius + width / 2) - area(radius - width / 2)) : whole - volume(w);
+      EXPECT_NEAR(whole - volume(w), cut, 0.01);
+      const double left = volume(w);
+      changed([&] { document->Move(hole, {0, 0, 1}); });
+      EXPECT_NEAR(hole->get_BoundaryRect()->front().get_Z(), 3, 1e-9) << "it can be moved, too";
+      EXPECT_NEAR(volume(w), left, 1e-6);
+      changed([&] { document->Delete(w); });
+    }
+}
+
+// Between the same ends, and back. What stands in it keeps its share of the length.
+TEST_F(Walls, KeepHolesAndWindowsInPlaceWhenTheyAreBent) {
+  const XYZ from(10, 0, 0), to(-10, 0, 0);
+  const auto straight = line(from, to);
+  const auto w = changed([&] { return wall(straight); });
+  const auto [hole, door] = changed(
+      [&] { return std::pair(make->NewOpening(w, XYZ(8, 0, 2), XYZ(4, 0, 6)), newDoor(w, XYZ(-5, 0, 0))); });
+  const auto place = [&] {
+    const std::vector<XYZ> corners = *hole->get_BoundaryRect();
+    return std::pair((corners[0] + corners[1]) * 0.5, as<LocationPoint>(door->get_Location())->get_Point());
+  };
+  const auto before = place();
+  for (const double sag : {2.0, 10.0}) {
+    const auto line = as<LocationCurve>(w->get_Location());
+    const auto bend = [&](const Ref<Curve>& curve) { changed([&] { line->set_Curve(curve); }); };
+    bend(Creation::Application().NewArc(from, to, XYZ(0, sag, 0)));
+    EXPECT_TRUE(place().second.IsAlmostEqualTo(line->get_Curve()->Evaluate(0.75, true))) << sag;
+    bend(straight);
+    EXPECT_TRUE(place().first.IsAlmostEqualTo(before.first) && place().second.IsAlmostEqualTo(before.second)) << sag;
+  }
 }
 
 TEST_F(Walls, FillOutlines) {
