@@ -77,9 +77,14 @@ void HostObj::setCurve(const geo::Curve& curve) {
   const CurvePtr before = getCurve();
   Parent::setCurve(curve);
   for (const Insert* insert : document().users<&Insert::hostId>(id())) {
-    const geo::Vec at = placeOn(curve, *before, before->at(before->parameterAt(insert->along)).point);
-    const double along = curve.length(curve.start(), curve.closest(at).parameter);
+    const geo::Curve::Jet was = before->at(before->parameterAt(insert->along));
+    const geo::Vec at = placeOn(curve, *before, was.point);
+    const double there = curve.closest(at).parameter, along = curve.length(curve.start(), there);
     if (std::abs(along - insert->along) > geo::kNear) document().edit(*insert)->along = along;
+    // Doors and windows turn round with a wall that is drawn the other way. What stands beside it stays there.
+    const bool turnsRound = near(at, was.point) && dot(curve.at(there).d1, was.d1) < 0;
+    if (turnsRound && !insert->isOpening() && insert->getOpenings().empty())
+      document().edit(*insert)->transform(geo::Trf::turn(at, {0, 0, 1}, geo::kPi));
   }
 }
 
