@@ -115,7 +115,7 @@ public:
   const XYZ& getLocation() const { return location_; }
   geo::Trf getTrf() const override;
   void placeAt(const geo::Trf& axes);     // without a host; they do not mirror
-  void turnTo(const XYZ& handDirection);  // in a wall as near to it as it can be: one way or the other
+  void turnTo(const XYZ& handDirection);  // what belongs into a wall stays along it: one way or the other
   void putOn(const Element& plane);       // and goes where that goes
   bool isMirrored() const { return flippedX != flippedY; }
   bool canFlipWorkPlane() const { return bool(workPlane); }

@@ -263,12 +263,6 @@ void FamilyInstance::placeAt(const Trf& axes) {
   angle = turnsAboutX(*this) ? std::atan2(own.y.z, own.y.y) : std::atan2(own.x.y, own.x.x);
 }
 
-void FamilyInstance::turnTo(const XYZ& direction) {
-  const Vec way = geo::toVec(direction);
-  if (const CurvePtr line = getHostLine()) flippedX = flippedY = dot(line->at(line->parameterAt(along)).d1, way) < 0;
-  else if (way.x != 0 || way.y != 0) angle = std::atan2(way.y, way.x);
-}
-
 // A flip is a half turn, a mirrored shape, or both; so the placement itself never mirrors. What follows a curve then
 // begins at its other end.
 Trf FamilyInstance::getTrf() const {

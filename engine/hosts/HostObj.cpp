@@ -82,15 +82,16 @@ void HostObj::setCurve(const geo::Curve& curve) {
   const CurvePtr before = getCurve();
   Parent::setCurve(curve);
   const double longer = isBent(curve, *before) ? curve.length() / before->length() : 0;
-  const auto placeOf = [&](const Insert& insert) {
-    const double half = insert.getHalfWidth();
-    if (longer) return (insert.along + half) * longer - half;
-    const geo::Vec at = placeOn(curve, *before, before->at(before->parameterAt(insert.along)).point);
-    return curve.length(curve.start(), curve.closest(at).parameter);
-  };
   for (const Insert* insert : document().users<&Insert::hostId>(id())) {
-    const double along = placeOf(*insert);
+    const geo::Curve::Jet was = before->at(before->parameterAt(insert->along));
+    const geo::Vec at = placeOn(curve, *before, was.point);
+    const double there = curve.closest(at).parameter, half = insert->getHalfWidth();
+    const double along = longer ? (insert->along + half) * longer - half : curve.length(curve.start(), there);
     if (std::abs(along - insert->along) > geo::kNear) document().edit(*insert)->along = along;
+    // Doors and windows turn round with a wall that is drawn the other way. What stands beside it stays there.
+    const bool turnsRound = !longer && near(at, was.point) && dot(curve.at(there).d1, was.d1) < 0;
+    if (turnsRound && !insert->isOpening() && insert->getOpenings().empty())
+      document().edit(*insert)->transform(geo::Trf::turn(at, {0, 0, 1}, geo::kPi));
   }
 }
 

@@ -116,6 +116,7 @@ public:
   }
   Ref<DB::Level> levelOf(int storey) const { return levels[std::size_t(storey) - 1]; }
   DB::XYZ at(const DB::XYZ& point, int storey) const;
+  bool isMirrored() const { return site_.mirrors(); }  // from now on, all is drawn the other way round
   Ref<DB::Line> line(int storey, const DB::XYZ& from, const DB::XYZ& to) const;
   Ref<DB::CurveArray> outline(int storey, const std::vector<DB::XYZ>& corners) const;
   template<class E> E add(E e) {  // to what is drawn just now: so it is copied to other storeys, and can be deleted

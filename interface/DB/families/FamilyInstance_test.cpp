@@ -370,6 +370,128 @@ TEST_F(Placing, StandBesideTheirWall) {
   EXPECT_NEAR(as<LocationPoint>(door->get_Location())->get_Point().get_Y(), -3, 1e-6);
 }
 
+// A desk stands as somebody turns it. What is made for walls has its back there.
+TEST_F(Placing, StandAtAnyAngleToTheirWall) {
+  Ref<Wall> wall;
+  Ref<FamilyInstance> placed;
+  const auto at = [&] { return as<LocationPoint>(placed->get_Location())->get_Point(); };
+  const auto turn = [&](const Ref<Element>& e, double degrees) {
+    EXPECT_TRUE(e->get_Location()->Rotate(Line::get_Bound(at(), at() + XYZ(0, 0, 1)), degrees / 180 * pi));
+  };
+  const auto mirror = [&](const Ref<Element>& e, const XYZ& normal) {
+    ElementTransformUtils::MirrorElement(document, e->get_Id(), New<Plane>(normal.Normalize(), at()));
+  };
+  const auto draw = [&](const XYZ& from, const XYZ& to) {
+    as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound(from, to));
+  };
+  struct Row {
+    const char* name;
+    double told;  // degrees from the wall's way
+    std::function<void()> change;
+    double desk, socket;  // to where their hands lead then
+    bool isMirrored = false;
+  };
+  const Row rows[]{
+      {"told", 90, [] {}, 90, 0},
+      {"told the other way", -135, [] {}, -135, 180},
+      {"turned", 0, [&] { turn(placed, 30); }, 30, 0},
+      {"turned and back", 0, [&] { turn(placed, 100), turn(placed, -100); }, 0, 0},
+      {"turned twice", 0, [&] { turn(placed, 45), turn(placed, 45); }, 90, 0},
+      {"turned round", 30, [&] { turn(placed, 180); }, -150, 180},
+      {"moved", 30, [&] { placed->get_Location()->Move(XYZ(-2, 1, 0)); }, 30, 0},
+      {"mirrored along the wall", 30, [&] { mirror(placed, XYZ(1, 0, 0)); }, 150, 180, true},
+      {"mirrored across it", 30, [&] { mirror(placed, XYZ(1, 1, 0)); }, -120, 0, true},
+      {"with a wall that is turned", 30, [&] { turn(wall, 90); }, 120, 90},
+      {"with a wall that is mirrored", 90, [&] { mirror(wall, XYZ(1, 0, 0)); }, 90, 180, true},
+      {"with a wall that is drawn the other way", 30, [&] { draw(XYZ(20, 0, 0), XYZ()); }, 30, 0},
+  };
+  Ref<FamilySymbol> types[2];
+  for (const bool isSocket : {false, true}) {
+    const Ref<Document> made = newTable(isSocket ? "Socket" : "Desk");
+    const auto hosting = made->get_OwnerFamily()->get_Parameter(BuiltInParameter::FAMILY_HOSTING_BEHAVIOR);
+    if (isSocket) in(made, [&] { hosting->Set(int(FamilyHostingBehavior::Wall)); });
+    types[isSocket] = type(changed([&] { return made->LoadFamily(document); }), "A");
+  }
+  const auto expectHand = [&](double degrees, bool isMirrored) {
+    const double hand = degrees / 180 * pi;
+    const XYZ way(std::cos(hand), std::sin(hand), 0), left(-way.get_Y(), way.get_X(), 0);
+    EXPECT_TRUE(placed->get_HandOrientation().IsAlmostEqualTo(way)) << placed->get_HandOrientation().ToString();
+    EXPECT_TRUE(placed->get_FacingOrientation().IsAlmostEqualTo(isMirrored ? -left : left));
+    EXPECT_EQ(placed->get_Mirrored(), isMirrored);
+  };
+  for (const bool isSocket : {false, true})
+    for (const Row& row : rows) {
+      SCOPED_TRACE(std::string(isSocket ? "Socket " : "Desk ") + row.name);
+      const double told = row.told / 180 * pi;
+      changed([&] {
+        wall = newWall(XYZ(), {20, 0, 0});
+        placed = create()->NewFamilyInstance({12, 3, 0}, types[isSocket], {std::cos(told), std::sin(told), 0}, wall,
+                                             StructuralType::NonStructural);
+      });
+      changed(row.change);
+      expectHand(isSocket ? row.socket : row.desk, row.isMirrored);
+      EXPECT_EQ(placed->get_Host()->get_Id(), wall->get_Id());
+      EXPECT_TRUE(at().IsAlmostEqualTo(std::string(row.name) == "moved" ? XYZ(10, 4, 0) : XYZ(12, 3, 0)));
+      changed([&] {
+        EXPECT_FALSE(placed->get_Location()->Rotate(Line::get_Bound(at(), at() + XYZ(1, 0, 0)), 0.5))
+            << "it would fall";
+      });
+      changed([&] { document->Delete(wall->get_Id()); });
+    }
+
+  changed([&] {
+    wall = newWall(XYZ(), {20, 0, 0});
+    placed = create()->NewFamilyInstance({12, 3, 0}, types[0], wall, StructuralType::NonStructural);
+    turn(placed, 30);
+  });
+  changed([&] { placed->set_Symbol(types[1]); });
+  expectHand(0, false);
+  changed([&] { placed->set_Symbol(types[0]); });
+  expectHand(30, false);
+}
+
+// Whoever looked into a round room does so wherever he is moved in it.
+TEST_F(Placing, KeepTheirAngleToARoundWall) {
+  const Ref<FamilySymbol> desk = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  changed([&] {
+    const auto wall = create()->NewWall(application->get_Create()->NewArc({10, 0, 0}, {-10, 0, 0}, {0, 10, 0}), level,
+                                        false);
+    for (const Ref<FamilySymbol>& symbol : {desk, doorType}) {
+      const double r = symbol == desk ? 6 : 10;
+      const auto placed = create()->NewFamilyInstance({r * 0.8, r * 0.6, 0}, symbol, wall,
+                                                      StructuralType::NonStructural);
+      const auto turn = Line::get_Bound({r * 0.8, r * 0.6, 0}, {r * 0.8, r * 0.6, 1});
+      EXPECT_TRUE(placed->get_Location()->Rotate(turn, 0.5));
+      const auto inwards = [&] {
+        const XYZ at = as<LocationPoint>(placed->get_Location())->get_Point();
+        return placed->get_FacingOrientation().DotProduct(-at.Normalize());
+      };
+      const double before = inwards();
+      ElementTransformUtils::MoveElement(document, placed->get_Id(), {-r * 1.6, 0, 0});
+      EXPECT_NEAR(inwards(), before, 1e-9);
+      EXPECT_NEAR(before, symbol == desk ? std::cos(0.5) : 1, 1e-9);
+    }
+  });
+}
+
+TEST_F(Placing, AreMirroredWithTheirFloor) {
+  const Ref<Document> drain = newFamily("Drain");
+  in(drain, [&] {
+    box(drain, false, {0, 0, 0}, {2, 1, 0}, {0, 0, 1}, -0.5);
+    box(drain, true, {0, 0, 0}, {2, 1, 0});
+  });
+  const auto floor = changed([&] {
+    return create()->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 20, 0}, {0, 20, 0}}), false);
+  });
+  const auto placed = changed([&] {
+    return create()->NewFamilyInstance({5, 5, 0}, type(drain->LoadFamily(document), "Drain"), floor,
+                                       StructuralType::NonStructural);
+  });
+  spans(placed, {5, 5, 0}, {7, 6, 1});
+  changed([&] { ElementTransformUtils::MirrorElement(document, floor->get_Id(), New<Plane>(XYZ(1, 0, 0), XYZ())); });
+  spans(placed, {-7, 5, 0}, {-5, 6, 1});
+}
+
 // What lies on a face takes its voids out of whatever has that, wherever both go.
 TEST_F(Placing, CutsWhatTheyLieOn) {
   const Ref<Document> niche = newFamily("Niche");

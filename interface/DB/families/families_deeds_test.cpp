@@ -37,6 +37,14 @@ static const Deed toFamilies[] = {
        const auto level = d.one<Level>();
        d.create()->NewFamilyInstance(d.point(), type, level, StructuralType::NonStructural);
      }},
+    {"NewFamilyInstance, beside a wall",
+     [](Doer& d) {
+       const auto type = d.oneOf(BuiltInCategory::OST_Furniture);
+       const auto wall = wallForDoors(d);
+       const XYZ at = as<LocationCurve>(wall->get_Location())->get_Curve()->Evaluate(d.number(0, 1), true),
+                 way(d.number(-1, 1), d.number(-1, 1), 0);
+       d.create()->NewFamilyInstance(at + XYZ(2, 3, 0), type, way, wall, StructuralType::NonStructural);
+     }},
     {"NewFamilyInstance, in a view",
      [](Doer& d) {
        const auto type = d.oneOf(BuiltInCategory::OST_DetailComponents);

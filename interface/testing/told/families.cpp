@@ -91,6 +91,30 @@ static Ref<DB::FamilyInstance> rackOf(const DrawnHouse& h, int s) {
   return h.find<DB::FamilyInstance>({7, 15.5, h.says("floor height", s) + 0.4}, s);
 }
 
+// Beside the partition, which is its host, at an angle to that.
+static DB::XYZ placeOfRack(const DrawnHouse& h, int s) {
+  return {h.says("partition", s) + h.wallAt(h.says("partition", s), 15, s)->get_Width() / 2 + 4, 4, 1};
+}
+static DB::XYZ wayOfRack(const DrawnHouse& h, int s) {
+  const double turn = h.says("askew rack turn", s) / 180 * eng::geo::kPi;
+  return {-std::sin(turn), std::cos(turn), 0};
+}
+static void drawAskewRack(DrawnHouse& h, int s) {
+  loadRack(h);
+  const DB::XYZ place = placeOfRack(h, s), at = h.at(place, s), way = h.at(place + wayOfRack(h, s), s) - at;
+  const auto made = h.add(
+      h.make->NewFamilyInstance(at, h.typeCalled<DB::FamilySymbol>("Rack"), h.isMirrored() ? -way : way,
+                                h.wallAt(h.says("partition", s), 15, s), DB::Structure::StructuralType::NonStructural));
+  if (h.isMirrored()) DB::ElementTransformUtils::MirrorElement(h.document, made->get_Id(), New<DB::Plane>(way, at));
+}
+static void turnAskewRack(DrawnHouse& h, int s, double by) {
+  const DB::XYZ place = placeOfRack(h, s), way = wayOfRack(h, s);
+  const auto rack = h.find<DB::FamilyInstance>(place + way * 1.5 + DB::XYZ(0, 0, 1).CrossProduct(way) * 0.5, s);
+  const auto axis = h.line(s, place, place + DB::XYZ(0, 0, 1));
+  if (!rack->get_Location()->Rotate(axis, (h.isMirrored() ? -by : by) / 180 * eng::geo::kPi))
+    throw std::runtime_error("The rack was not turned.");
+}
+
 static std::vector<HouseWord> familyWords() {
   using enum HouseWord::Of;
   return {
@@ -110,6 +134,8 @@ static std::vector<HouseWord> familyWords() {
              height->Set(height->AsDouble() + by);
            },
        .needs = "rack"},
+      {.name = "askew rack", .values = {0, 1}, .draw = drawAskewRack},
+      {.name = "askew rack turn", .values = {0, 30, 90, -120}, .change = turnAskewRack, .needs = "askew rack"},
       {.name = "niche",
        .values = {0, 1},
        .of = Facade,
