@@ -1,6 +1,6 @@
-// What had changed before a call began, and was renewed only within that. Whoever heard of it there has done what follows
-// from it there, as masses that were divided anew. When the call is refused and taken back, he has to hear of it again.
-// What add-ins try themselves begins when all is up to date.
+// What had changed before a call began, and was renewed only within that. Whoever heard of it there has done what
+// follows from it there, as masses that were divided anew. When the call is refused and taken back, he has to hear of
+// it again. What add-ins try themselves begins when all is up to date.
 #pragma once
 #include <utility>
 #include <vector>
