@@ -170,6 +170,24 @@ TEST_F(Placeholders, GoOnAsOneLineBehindACross) {
   EXPECT_TRUE(isSketched(behind));
 }
 
+// One after the other, by ids that were known before: some have become real with their line meanwhile.
+TEST_F(Placeholders, AreConvertedAlsoOneByOne) {
+  const auto ids = changed([&] {
+    const std::vector all{sketch({0, 0, 3}, {40, 0, 3})->get_Id(), sketch({20, -10, 3}, {20, -1, 3})->get_Id(),
+                          sketch({20, 1, 3}, {20, 10, 3})->get_Id()};
+    EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtCross(document, all[0], all[1], all[2]));
+    return all;
+  });
+  std::size_t made = 0;
+  const Warnings all = warningsAfter(document, [&] {
+    for (const ElementId id : ids) made += PlumbingUtils::ConvertPipePlaceholders(document, {id}).size();
+  });
+  EXPECT_TRUE(all.empty());
+  EXPECT_EQ(made, 4u);
+  EXPECT_EQ(fittings().size(), 1u);
+  EXPECT_EQ(openJoints(), 0);
+}
+
 // Where there is no such fitting, or no room for it, a warning tells so.
 TEST_F(Placeholders, StayJoinedWithoutFittings) {
   const auto looseEnds = [&] {

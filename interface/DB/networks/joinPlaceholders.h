@@ -9,9 +9,10 @@
 
 namespace Vantrel::Tarsil::DB {
 
-template<class E> const E& placeholderOf(const eng::ADocument& document, const Arg<ElementId>& id) {
+template<class E> const E& placeholderOf(const eng::ADocument& document, const Arg<ElementId>& id,
+                                         bool mayBeReal = false) {
   const E* run = document.find<E>(id.value);
-  if (run && run->isPlaceholder) return *run;
+  if (run && (run->isPlaceholder || mayBeReal)) return *run;
   throw Exceptions::ArgumentException("The id names no such placeholder.", id.info.argName, FunctionId::ofMember());
 }
 
@@ -20,7 +21,8 @@ std::vector<ElementId> convert(const Arg<Ref<Document>>& in, const Arg<std::vect
   return call(
       [&](const auto&...) {
         eng::ADocument& document = engine(in.value);
-        for (const ElementId id : placeholders.value) placeholderOf<E>(document, Arg(id, placeholders.info));
+        // Who converts one after the other comes to what has become real with its line.
+        for (const ElementId id : placeholders.value) placeholderOf<E>(document, Arg(id, placeholders.info), true);
         return change(document, "The placeholders cannot be converted.",
                       [&] { return eng::convertPlaceholders(document, placeholders.value); });
       },
