@@ -74,10 +74,12 @@ Need needOf(const Element& owner, const Connector& c) {
 }
 Need needOf(const QynSystem& system) { return system.document().overview<Flows>().getNeed(system); }
 Need Flows::getNeed(const QynSystem& system) {
-  if (!isAsking_) hear();
+  const bool isFirst = !isAsking_;
+  if (isFirst) hear();
   const int id = system.id().get_IntegerValue();
-  if (const auto known = needs_.find(id); known != needs_.end()) return known->second;
-  const bool wasInRing = std::exchange(isInRing_, false);
+  if (const auto known = needs_.find(id); known != needs_.end() && (isFirst || !known->second.dependsOnAsker))
+    return known->second.need;
+  const bool didDepend = std::exchange(dependsOnAsker_, false);
   const std::vector<ConnectorId> members = system.getMembers();
   const Element* base = system.getBaseEquipment();
   Network* const own = base ? find(*base, system.base.number).network : nullptr;
@@ -88,8 +90,8 @@ Need Flows::getNeed(const QynSystem& system) {
     const Element& owner = *document_.find(c.ownerId);
     if (isInUse(owner)) all += needOf(owner, *Connector::find(owner, c.number));
   }
-  if (!isInRing_) needs_.emplace(id, all);
-  isInRing_ |= wasInRing;
+  if (isFirst || !dependsOnAsker_) needs_.insert_or_assign(id, NeedOfSystem{all, dependsOnAsker_});
+  dependsOnAsker_ |= didDepend;
   return all;
 }
 double flowOf(const Need& load, double said, FlowConversionMode mode) {
@@ -335,12 +337,13 @@ Need Flows::getNeed(const Element& owner, int connector, bool atLinked) {
   const Place at = find(owner, connector);
   if (!at.network) return {};
   if (at.network->isSettling) {  // who asks lies behind it himself, as where a main leads back
-    isInRing_ = true;
+    dependsOnAsker_ = true;
     return {};
   }
   const int node = at.network->isFed() ? nodeBehind(*at.network, at.node, connector) : -1;
   Need all = node < 0 ? Need() : at.network->nodes[std::size_t(node)].all;
   all.flow += std::exchange(all.share, 0) * at.network->nodes[0].all.flow;
+  dependsOnAsker_ |= atLinked && !(all == Need());  // who is asked from there himself gets nothing
   if (!(all == Need()) || !endsNetworks(owner) || !isInUse(owner)) return all;
 
   // Nothing is drawn there yet, or it leads nowhere.

@@ -66,6 +66,10 @@ private:
     Network* network;
     int node;
   };
+  struct NeedOfSystem {
+    Need need;
+    bool dependsOnAsker;  // machines may serve each other in a ring: nobody counts himself among what he serves
+  };
   Place find(const Element& owner, int connector);  // makes the network when there is none
   Place known(const Element& owner, int connector) const;
   Network& make(const Element& owner, int connector);
@@ -85,12 +89,12 @@ private:
   ADocument& document_;
   ADocument::Heard heard_;
   std::vector<Owner<Network>> networks_;
-  std::vector<int> free_;                       // places in that list
-  std::unordered_multimap<int, Place> places_;  // by the ids of elements
-  std::unordered_map<int, ConnectorId> bases_;  // of systems, as they were
-  std::unordered_map<int, Need> needs_;         // of systems, since something has changed
-  bool isAsking_ = false;                       // what changes meanwhile is heard next time
-  bool isInRing_ = false;  // somebody has met himself: what came of it holds for that question alone
+  std::vector<int> free_;                        // places in that list
+  std::unordered_multimap<int, Place> places_;   // by the ids of elements
+  std::unordered_map<int, ConnectorId> bases_;   // of systems, as they were
+  std::unordered_map<int, NeedOfSystem> needs_;  // since something has changed
+  bool isAsking_ = false;                        // what changes meanwhile is heard next time
+  bool dependsOnAsker_ = false;                  // what has come of the latest question
 };
 
 // What flows there and how: inner profile, roughness and fluid are its own.

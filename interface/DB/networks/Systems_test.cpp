@@ -395,6 +395,7 @@ TEST_F(Systems, MayLeadBackToThemselves) {
   };
   using enum Plumbing::PipeSystemType;
   std::vector<Ref<Connector>> all;
+  std::vector<Ref<Plumbing::PipingSystem>> systems;
   Ref<Connector> warm;
   changed([&] {
     const Ref<FamilyInstance> pumps[]{put("Pump", {}), put("Pump", {10, 0, 0})};
@@ -402,7 +403,7 @@ TEST_F(Systems, MayLeadBackToThemselves) {
       const auto radiator = carrying(put("Radiator", {20.0 + 10 * i, 0, 0}), SupplyHydronic);
       radiator->set_AssignedFlow(i + 1);
       const auto out = way(pumps[i], FlowDirectionType::Out), in = way(pumps[1 - i], FlowDirectionType::In);
-      create->NewPipingSystem(out, setOf({radiator, in}), SupplyHydronic);
+      systems.push_back(create->NewPipingSystem(out, setOf({radiator, in}), SupplyHydronic));
       all.insert(all.end(), {out, in});
       warm = radiator;
     }
@@ -411,6 +412,18 @@ TEST_F(Systems, MayLeadBackToThemselves) {
   changed([&] { warm->set_AssignedFlow(4); });
   std::reverse(all.begin(), all.end());
   for (const auto& c : all) EXPECT_EQ(c->get_Flow(), 5);
+  for (const int first : {0, 1}) {  // one radiator has its pipe by now: whoever is asked first, nothing counts twice
+    changed([&] {
+      const auto drawn = pipe({0, 0, 9}, {30, 0, 9});
+      const auto out = systems[1]->get_BaseEquipmentConnector();
+      for (const Ref<Connector>& c : out->get_AllRefs())
+        if (as<Plumbing::Pipe>(c->get_Owner())) document->Delete(c->get_Owner());
+      eng::join(out->get_Owner()->native(), out->key(), drawn->native(), 0);
+      eng::join(warm->get_Owner()->native(), warm->key(), drawn->native(), 1);
+    });
+    EXPECT_EQ(systems[first]->get_Flow(), 5) << first;
+    EXPECT_EQ(systems[1 - first]->get_Flow(), 5) << first;
+  }
 }
 
 // One more outlet, joined to the main afterwards.

@@ -9,8 +9,8 @@
 
 namespace Vantrel::Tarsil::DB {
 
-template<class E> const E& placeholderOf(const eng::ADocument& document, const Arg<ElementId>& id,
-                                         bool mayBeReal = false) {
+template<class E>
+const E& placeholderOf(const eng::ADocument& document, const Arg<ElementId>& id, bool mayBeReal = false) {
   const E* run = document.find<E>(id.value);
   if (run && (run->isPlaceholder || mayBeReal)) return *run;
   throw Exceptions::ArgumentException("The id names no such placeholder.", id.info.argName, FunctionId::ofMember());
