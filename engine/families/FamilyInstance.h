@@ -132,6 +132,7 @@ public:
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   Needed getNeeded() const override { return superId == ElementId() ? Needed::No : Needed::ByItsWhole; }
   void goWithHost(const geo::Trf& by) override;
+  void turnRound() override;
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.
   std::optional<double> getSillHeight() const;
   void setSillHeight(double height);

@@ -103,6 +103,12 @@ void FamilyInstance::goWithHost(const geo::Trf& by) {
   aside = -aside;
   mirror(*this);
 }
+// Doors and windows turn round with their wall. What stands beside it stays there.
+void FamilyInstance::turnRound() {
+  if (!getOpenings().empty()) return;
+  aside = -aside;
+  flippedX = !flippedX, flippedY = !flippedY;
+}
 
 // --- into another place
 

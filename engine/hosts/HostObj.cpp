@@ -65,11 +65,13 @@ void HostObj::takeInsertsAlong(const geo::Trf& by) {
     if (by.mirrors() || (insert->countsFromLevel && by.origin.z != 0)) document().edit(*insert)->goWithHost(by);
 }
 
+static bool isEndKept(const geo::Curve& now, const geo::Curve& before) {
+  return near(now.from(), before.from()) || near(now.to(), before.to());
+}
 // When one end of a wall goes aside, what stands in it turns with it, and so comes back with it. Else it stays.
 static geo::Vec placeOn(const geo::Curve& now, const geo::Curve& before, const geo::Vec& at) {
   const auto isLine = [](const geo::Curve& c) { return c.kind() == geo::Curve::Kind::line; };
-  const bool isEndKept = near(now.from(), before.from()) || near(now.to(), before.to());
-  if (!isEndKept || !isLine(now) || !isLine(before)) return at;
+  if (!isEndKept(now, before) || !isLine(now) || !isLine(before)) return at;
   const auto way = HostLine{before.from(), before.to()}.wayTo({now.from(), now.to()}, at);
   return way ? way->point(at) : at;
 }
@@ -84,14 +86,10 @@ void HostObj::setCurve(const geo::Curve& curve) {
   const double longer = isBent(curve, *before) ? curve.length() / before->length() : 0;
   for (const Insert* insert : document().users<&Insert::hostId>(id())) {
     const geo::Curve::Jet was = before->at(before->parameterAt(insert->along));
-    const geo::Vec at = placeOn(curve, *before, was.point);
-    const double there = curve.closest(at).parameter, half = insert->getHalfWidth();
+    const double there = curve.closest(placeOn(curve, *before, was.point)).parameter, half = insert->getHalfWidth();
     const double along = longer ? (insert->along + half) * longer - half : curve.length(curve.start(), there);
     if (std::abs(along - insert->along) > geo::kNear) document().edit(*insert)->along = along;
-    // Doors and windows turn round with a wall that is drawn the other way. What stands beside it stays there.
-    const bool turnsRound = !longer && near(at, was.point) && dot(curve.at(there).d1, was.d1) < 0;
-    if (turnsRound && !insert->isOpening() && insert->getOpenings().empty())
-      document().edit(*insert)->transform(geo::Trf::turn(at, {0, 0, 1}, geo::kPi));
+    if (!isEndKept(curve, *before) && dot(curve.at(there).d1, was.d1) < 0) document().edit(*insert)->turnRound();
   }
 }
 

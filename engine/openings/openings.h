@@ -36,6 +36,7 @@ public:
   double getHalfWidth() const override { return width / 2; }
   std::array<geo::Vec, 2> getCorners() const;  // the lower one at its start, and the opposite one
   void transform(const geo::Trf& by) override;
+  void turnRound() override { along -= width; }  // its other side comes first
 private:
   geo::Vec pointAt(double along, double up) const;  // of the wall, above the sill
   double getBeside() const;                         // so much further along a round wall each of its corners lies

@@ -16,6 +16,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/groups/Group.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/roofs/Roof.h"
@@ -448,6 +449,44 @@ TEST_F(Placing, StandAtAnyAngleToTheirWall) {
   expectHand(0, false);
   changed([&] { placed->set_Symbol(types[0]); });
   expectHand(30, false);
+}
+
+// Whatever face its line lies in, and also when it goes aside at the same time.
+TEST_F(Placing, StayOnTheirSideOfAWallThatIsDrawnTheOtherWay) {
+  const Ref<FamilySymbol> desk = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  for (const bool isRound : {false, true})
+    for (const WallLocationLine key : {WallLocationLine::WallCenterline, WallLocationLine::FinishFaceExterior}) {
+      SCOPED_TRACE(std::to_string(int(key)) + (isRound ? " round" : ""));
+      Ref<Wall> wall;
+      Ref<FamilyInstance> placed;
+      Ref<Opening> hole;
+      const auto draw = [&](XYZ from, XYZ to) -> Ref<Curve> {
+        if (!isRound) return Line::get_Bound(from, to);
+        return application->get_Create()->NewArc(from, to, (from + to) * 0.5 + XYZ(0, 5, 0));
+      };
+      const auto place = [&] {
+        const double face = wall->get_BoundingBox(nullptr)->get_Max().get_Y();
+        const std::vector<XYZ> corners = *hole->get_BoundaryRect();
+        return std::array{
+            as<LocationPoint>(placed->get_Location())->get_Point() - XYZ(0, face, 0), placed->get_FacingOrientation(),
+            XYZ(std::min(corners[0].get_X(), corners[1].get_X()), std::max(corners[0].get_X(), corners[1].get_X()), 0)};
+      };
+      changed([&] {
+        wall = create()->NewWall(draw({0, 0, 0}, {20, 0, 0}), level, false);
+        wall->get_Parameter(BuiltInParameter::WALL_KEY_REF_PARAM)->Set(int(key));
+        placed = create()->NewFamilyInstance({10, 8, 0}, desk, wall, StructuralType::NonStructural);
+        hole = create()->NewOpening(wall, {4, isRound ? 3.2 : 0, 2}, {7, isRound ? 4.6 : 0, 6});
+      });
+      const auto before = place();
+      const auto expectSame = [&] {
+        for (const std::size_t i : {0u, 1u, 2u}) EXPECT_TRUE(place()[i].IsAlmostEqualTo(before[i])) << i;
+      };
+      const auto line = as<LocationCurve>(wall->get_Location());
+      changed([&] { line->set_Curve(draw({20, 0, 0}, {0, 0, 0})); });
+      expectSame();
+      changed([&] { line->set_Curve(draw({0, 3, 0}, {20, 3, 0})); });
+      if (!isRound) expectSame();
+    }
 }
 
 // Whoever looked into a round room does so wherever he is moved in it.
