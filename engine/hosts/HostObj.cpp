@@ -86,7 +86,7 @@ void HostObj::setCurve(const geo::Curve& curve) {
   const double longer = isBent(curve, *before) ? curve.length() / before->length() : 0;
   for (const Insert* insert : document().users<&Insert::hostId>(id())) {
     const geo::Curve::Jet was = before->at(before->parameterAt(insert->along));
-    const double there = curve.closest(placeOn(curve, *before, was.point)).parameter, half = insert->getHalfWidth();
+    const double there = curve.closest(placeOn(curve, *before, was.point)).parameter, half = insert->getWayToMiddle();
     const double along = longer ? (insert->along + half) * longer - half : curve.length(curve.start(), there);
     if (std::abs(along - insert->along) > geo::kNear) document().edit(*insert)->along = along;
     if (!isEndKept(curve, *before) && dot(curve.at(there).d1, was.d1) < 0) document().edit(*insert)->turnRound();

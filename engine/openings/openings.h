@@ -33,7 +33,7 @@ public:
   ElementId getCategoryId() const override;
   void regenerate(ADocument&) const override {}  // it has no sketch
   std::vector<HostOpening> getOpenings() const override;
-  double getHalfWidth() const override { return width / 2; }
+  double getWayToMiddle() const override { return width / 2; }
   std::array<geo::Vec, 2> getCorners() const;  // the lower one at its start, and the opposite one
   void transform(const geo::Trf& by) override;
   void turnRound() override { along -= width; }  // its other side comes first
