@@ -41,7 +41,7 @@ void ADocument::begin(UndoScope& scope) {
   const bool isAmidWork = isStep && !transaction().ending && !renewal_.isCurrent();
   if (renewal_.isAmidChanges() || isAmidWork) renewal_.note();  // while their places in the log are those of this scope
   if (isAmidWork && isLevelAhead(renewal_, inTrial.heard)) regenerate();
-  scope.beganAtRest_ = scope.isTrial_ || (isStep && renewal_.isCurrent());
+  scope.beganAtRest_ = isStep && renewal_.isCurrent();  // also an add-in's, unless something could not be renewed
   if (isAmidWork && !renewal_.isCurrent()) inTrial.beginTrial();
   if (scopes_.empty()) failures_->forgetSteps();
   scopes_.push_back({&scope, kind, kind == Kind::Group ? history_.size() : log_.size(), stamp_ += 2});
