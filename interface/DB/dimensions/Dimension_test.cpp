@@ -496,6 +496,27 @@ TEST_F(Dimensions, WaitForWhatCannotBeBuiltYet) {
   changed([&] { document->Move(floor, {0, 0, 2}); });
 }
 
+// Whoever tries something and takes it back has not accepted what contradicted before.
+TEST_F(Dimensions, StillHoldAfterATrial) {
+  const auto grids = changed([&] {
+    const auto both = gridsAt({0, 10});
+    across(both)->set_IsLocked(true);
+    both[1]->set_Pinned(true);
+    return both;
+  });
+  Transaction t(document, "Move one of two");
+  t.Start();
+  {
+    const auto suspended = New<SuspendUpdating>(document);
+    ElementTransformUtils::MoveElement(document, grids[0]->get_Id(), {2, 0, 0});
+    SubTransaction trial(document);
+    trial.Start();
+    trial.RollBack();
+  }
+  EXPECT_EQ(t.Commit(), TransactionStatus::RolledBack);
+  EXPECT_EQ(placesOf(grids), (Places{0, 10}));
+}
+
 // A plan with a chain over all its grids, some equal and some locked, and walls on one of them.
 TEST_F(Dimensions, MoveExactlyWhatHangsOnThem) {
   std::vector<Ref<Grid>> grids;
