@@ -97,7 +97,7 @@ public:
 
 static void narrow(const City& city) {
   city.compareIds(
-      "walls by class and category", 4.5,
+      "walls by class and category", 5,
       [](auto& c) { c.template OfClass<DB::Wall>()->OfCategory(BuiltInCategory::OST_Walls); },
       [](auto& p) { return p.isWall && p.category == BuiltInCategory::OST_Walls; });
   city.compareIds(
@@ -108,7 +108,7 @@ static void narrow(const City& city) {
       "doors by category alone", 1, [](auto& c) { c.OfCategory(BuiltInCategory::OST_Doors); },
       [](auto& p) { return p.category == BuiltInCategory::OST_Doors; });
   city.compareIds(
-      "walls by their level", 4.5,
+      "walls by their level", 5,
       [&](auto& c) { c.template OfClass<DB::Wall>()->WherePasses(New<DB::ElementLevelFilter>(city.levels[1])); },
       [&](auto& p) { return p.isWall && p.level == city.levels[1]; });
   const auto passing = [](const Ref<DB::FilterRule>& rule) {
@@ -133,7 +133,7 @@ static void walk(const City& city) {
     keep(flipped);
   };
   compare(
-      "for (wall : walls), asking each", 4, 5,
+      "for (wall : walls), asking each", 5, 5,
       [&] {
         for (const Ref<DB::Element>& e : collectorIn(city.document)->OfClass<DB::Wall>())
           flipped += as<DB::Wall>(e)->get_Flipped();

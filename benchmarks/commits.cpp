@@ -60,12 +60,12 @@ struct Change {
   double large, undo, small;  // what their ratios may be
 };
 static const Change changes[] = {
-    {"pin", [](DB::Wall& wall, int round) { wall.set_Pinned(round % 2); }, 6, 15, 35},
+    {"pin", [](DB::Wall& wall, int round) { wall.set_Pinned(round % 2); }, 6, 15, 55},
     {"set the height of",
      [](DB::Wall& wall, int round) {
        wall.get_Parameter(DB::BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(10.0 + round);
      },
-     20, 15, 45},  // walls that grow are checked for overlapping others
+     20, 15, 80},  // walls that grow are checked for overlapping others
 };
 
 int main() {

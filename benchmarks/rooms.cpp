@@ -88,7 +88,7 @@ static const Step steps[] = {
     {"the space at a point", [](Village& v) { keep(v.document->GetSpaceAtPoint(v.middle())); }},
     {"the room of a space", [](Village& v) { keep(v.space()->get_Room()); }},
     {"the zone of a space", [](Village& v) { keep(v.space()->get_Zone()); }},
-    {"the lighting load of a space", [](Village& v) { keep(v.space()->get_ActualLightingLoad()); }},
+    {"the lighting load of a space", [](Village& v) { keep(v.space()->get_ActualLightingLoad()); }, false, 4},
     {"make a room", [](Village& v) { v.create->NewRoom(v.level, UV(v.middle().get_X() + 1, v.middle().get_Y())); },
      true},
     {"make a room without a place", [](Village& v) { v.create->NewRoom(v.phase); }, true},
